@@ -218,6 +218,11 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
     .select('id')
     .throwOnError();
   expect([await sees('Sofia'), await sees('Ruben')]).toEqual([[{ deletion_status: 'rejected' }], []]);
+  const mine = service.from('app_notifications').select('title, body').eq('user_id', accounts.Maya!);
+  const words = expect.stringMatching(/^Sofia \w+ wants to keep chart MRN-\d+$/) as string;
+  expect((await mine.eq('data->>chartId', mistaken)).data).toEqual([
+    { title: 'Chart not deleted', body: words },
+  ]);
 });
 
 test('a chart in which anybody goes on is no longer up for deletion, also who has asked for it', async () => {

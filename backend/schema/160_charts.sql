@@ -309,6 +309,15 @@ begin
   return new;
 end $$;
 
+-- Whoever has asked for it hears why the chart is still there: "Elena Brooks wants to keep chart MRN-100026".
+create function charting.tell_not_deleted(asked public.charts, does text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform public.add_app_notifications(array[asked.deletion_requested_by], 'chart_review', 'Chart not deleted',
+    concat_ws(' ', (caller.person()).full_name, does, 'chart', asked.slug),
+    jsonb_build_object('chartId', asked.id, 'initialTab', 'actions'));
+end $$;
+
 create function charting.decide_deletion(before public.charts, decided public.charts) returns public.charts
 language plpgsql set search_path = '' as $$
 declare is_new constant boolean := decided.deletion_status is distinct from before.deletion_status;
@@ -316,6 +325,9 @@ begin
   if is_new and (before.deletion_status = 'pending' and decided.deletion_status in ('approved', 'rejected'))
     is not true then
     raise exception 'This deletion request is closed. Pull to refresh.';
+  end if;
+  if is_new and decided.deletion_status = 'rejected' then
+    perform charting.tell_not_deleted(before, 'wants to keep');
   end if;
   decided.is_deleted := case when is_new then decided.deletion_status = 'approved' else before.is_deleted end;
   decided.deletion_requested_by := case when decided.is_deleted then before.deletion_requested_by end;
@@ -360,7 +372,8 @@ language sql stable set search_path = '' as $$
   select case
     when p_disposition = 'Treated & Released'
       and (p_time = date_trunc('minute', p_time) or p_time > now() + interval '6 minutes') then p_time
-    else least(p_time, now())
+    when p_time > now() then now()
+    else p_time
   end
 $$;
 

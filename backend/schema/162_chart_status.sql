@@ -101,12 +101,20 @@ begin
   return chart;
 end $$;
 
--- Whoever opens a chart again answers for it from then on.
+-- Whoever opens a chart again answers for it from then on. The log keeps what it said until then.
 create function charting.reopen(chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
-declare opener constant text := (caller.person()).bubble_user_id;
+declare
+  opener constant text := (caller.person()).bubble_user_id;
+  kept constant text[] := '{chief_complaint,triage_level,disposition,disposition_at,discharge_time,
+    disposition_capacity_ack,disposition_last_seen_status,disposition_parties_notified,disposition_care_suggested,
+    disposition_refusal_reason,disposition_narrative,transport_level,transport_unit_id,offsite_transport_agency,
+    offsite_transport_destination,destination_hospital,treatment_notes}';
 begin
-  perform charting.note_step(chart.id, 'reopened');
+  perform charting.note_step(chart.id, 'reopened', (
+    select left(string_agg(key || ': ' || value, E'\n' order by array_position(kept, key)), 5000)
+    from jsonb_each_text(to_jsonb(chart)) where key = any (kept) and value <> ''
+  ));
   chart.chart_completed_at := null;
   chart.chart_completed_by := null;
   if opener <> all (chart.patient_care_team) then
@@ -159,16 +167,13 @@ end $$;
 -- crew writes nothing in it.
 create function charting.withdraw_deletion(before public.charts, chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
-declare me constant staff.people := caller.person();
 begin
   if chart is not distinct from before
     or (chart.patient_care_team, chart.met_by_unit) is distinct from (before.patient_care_team, before.met_by_unit) then
     return chart;
   end if;
   perform charting.note_step(chart.id, 'deletion_withdrawn');
-  perform public.add_app_notifications(array[before.deletion_requested_by], 'chart_review', 'Chart not deleted',
-    trim(me.full_name || ' updated chart ' || coalesce(chart.slug, '')),
-    jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
+  perform charting.tell_not_deleted(before, 'updated');
   chart.deletion_status := null;
   chart.deletion_requested_by := null;
   chart.deletion_requested_at := null;

@@ -1,20 +1,24 @@
 -- How patients come into the charts.
 
--- "Red Patient 2" for the second unknown patient in red. Nobody else at the event is called so.
+-- "Red Patient 2" for the second unknown patient in red. Nobody else at the event is called so. A color that could be taken
+-- for their skin's says that it is their clothes'.
 create function charting.free_pseudonym(event text, word text) returns text
 language plpgsql stable security definer set search_path = '' as $$
-declare number integer := 1 + (
-  select count(*) from public.charts
-  where reference_event = event and starts_with(lower(unknown_descriptor), lower(word))
-);
+declare
+  called constant text := case when lower(word) in ('black', 'white', 'brown', 'yellow') then initcap(word) || '-Clad'
+    else word end || ' Patient ';
+  number integer := 1 + (
+    select count(*) from public.charts
+    where reference_event = event and starts_with(lower(unknown_descriptor), lower(word))
+  );
 begin
   while exists (
     select from public.charts
-    where reference_event = event and lower(unknown_pseudonym) = lower(word || ' Patient ' || number)
+    where reference_event = event and lower(unknown_pseudonym) = lower(called || number)
   ) loop
     number := number + 1;
   end loop;
-  return word || ' Patient ' || number;
+  return called || number;
 end $$;
 
 create function public.next_unknown_pseudonym(p_event_id text, p_descriptor text) returns text

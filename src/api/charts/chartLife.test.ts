@@ -118,6 +118,12 @@ interface Case {
 
 const ALLERGIES = `Penicillin (anaphylaxis in 2019)${', and a long list'.repeat(15)}`;
 
+const WAS_SAID = `chief_complaint: Cut
+triage_level: green
+disposition: Treated & Released
+disposition_at: ${EARLIER}
+treatment_notes: ${'Sutured. '.repeat(1000)}`;
+
 const CASES: Record<string, Case> = {
   'the crew that met a patient stays known, whoever takes them to hospital': {
     begins: { arrival_method: 'field_contact', transport_unit_id: 'CART 9' },
@@ -167,14 +173,25 @@ const CASES: Record<string, Case> = {
     is: ({ chart }) => [chart.disposition_at, chart.transport_level],
     expected: [EARLIER, 'als'],
   },
+  'a time that is cleared is none': {
+    begins: { disposition_at: EARLIER, discharge_time: EARLIER },
+    happens: (id) => patch('Maya', id, { disposition_at: null, discharge_time: null }),
+    is: ({ chart, card }) => [chart.disposition_at, card?.discharge_time],
+    expected: [null, null],
+  },
   'a completed chart is closed everywhere, with who closed it': {
     begins: { disposition: 'Treated & Released' },
     happens: (id) => patch('Grace', id, { chart_status: 'completed' }),
     is: ({ chart, card, log }) => [isAboutNow(chart.chart_completed_at), card?.chart_status, log],
     expected: [true, 'completed', ['completed']],
   },
-  'whoever opens a chart again is on its care team': {
-    begins: { disposition: 'Treated & Released' },
+  'whoever opens a chart again is on its care team, and the log keeps what it said': {
+    begins: {
+      chief_complaint: 'Cut',
+      disposition: 'Treated & Released',
+      disposition_at: EARLIER,
+      treatment_notes: 'Sutured. '.repeat(1000),
+    },
     happens: async (id) => {
       await patch('Maya', id, { chart_status: 'completed' });
       await patch('Elena', id, { chart_status: 'in_progress' });
@@ -184,7 +201,7 @@ const CASES: Record<string, Case> = {
       (card?.care_team as string[]).includes(people.Elena!.legacyId),
       log,
     ],
-    expected: [null, true, ['completed', 'reopened']],
+    expected: [null, true, ['completed', `reopened: ${WAS_SAID.slice(0, 5000)}`]],
   },
   'whoever joins the care team is in its conversation': {
     happens: async (id) => {

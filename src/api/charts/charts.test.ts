@@ -175,6 +175,12 @@ test('an imported chart reads with its patient’s name and its own intake time'
 test.each<[template: string, fields: Partial<TreatmentFields>, sentence: string]>([
   ['IV {gauge}g{site? in {site}} at {time}', { ivGauge: '18', ivSite: 'L AC' }, 'IV 18g in L AC at TIME'],
   ['IV {gauge}g{site? in {site}} at {time}', { ivGauge: '18g' }, 'IV 18g at TIME'],
+  ['IV {gauge}g{site? in {site}} at {time}.', { ivSite: 'Left AC' }, 'IV in Left AC at TIME.'],
+  [
+    '{med_name}{dose? {dose}}{route? {route}} at {time}.',
+    { medDose: '30', medRoute: 'IV', notes: 'Via 18g Left AC\nToradol\nFor his back' },
+    'Toradol 30 IV at TIME.',
+  ],
   [
     '{med_name}{dose? {dose}} {nonsense}given',
     { medName: 'Morphine', medDose: '4', medDoseUnit: 'mg' },
@@ -307,7 +313,7 @@ test('a guardian answers once, by the link that was sent to them', async () => {
     await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } })
   ).json()) as { to: string; link: string }[];
   expect(mails.at(-1)).toMatchObject({
-    to: '2125550101',
+    to: '+12125550101',
     link: `${backend.url}/guardian-auth?token=${link}`,
   });
   await expect(complete(chartId)).rejects.toThrow('Guardian authorization required');
@@ -486,6 +492,7 @@ test('no two unknown patients of an event have the same name', async () => {
   const names = (await Promise.all(charts.map(fetchChartById))).map((chart) => chart?.patientRecord);
   expect(names.sort()).toEqual(['Red Patient 1', 'Red Patient 2']);
   expect(await next('red jacket')).toBe('red Patient 3');
+  expect(await next('black hoodie')).toBe('Black-Clad Patient 1');
 });
 
 test('lists know of a patient what the chart says', async () => {

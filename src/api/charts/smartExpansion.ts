@@ -11,7 +11,7 @@ const PLACEHOLDER = /\{(\w+)\}/g;
 export function resolveExpansionTemplate(template: string, fields: TreatmentFields, zone?: Zone): string {
   const values: Record<string, unknown> = {
     time: formatTime24(fields.performedAt, zone),
-    med_name: fields.medName,
+    med_name: fields.medName || drugIn(fields.notes),
     dose: [fields.medDose, fields.medDoseUnit].filter(Boolean).join(' '),
     route: fields.medRoute,
     location: fields.medLocation,
@@ -28,10 +28,15 @@ export function resolveExpansionTemplate(template: string, fields: TreatmentFiel
   };
   const valueOf = (name: string) => (Object.hasOwn(values, name) ? String(values[name] ?? '') : '');
   const fill = (text: string) => text.replace(PLACEHOLDER, (_, name: string) => valueOf(name));
-  const withGroups = template.replace(OPTIONAL_GROUP, (_, name: string, inner: string) =>
+  const used = fields.ivGauge ? template : template.replace('{gauge}g', '');
+  const withGroups = used.replace(OPTIONAL_GROUP, (_, name: string, inner: string) =>
     valueOf(name) ? ` ${fill(inner).trim()}` : '',
   );
   return fill(withGroups)
     .replace(/\s{2,}/g, ' ')
     .trim();
 }
+
+/** One that isn't in the list is named in the notes, where a line may also tell the IV: "Via 18g Left AC". */
+const drugIn = (notes?: string | null) =>
+  notes?.split('\n').find((line) => line.trim() && !line.startsWith('Via '));

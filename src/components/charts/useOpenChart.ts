@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
+import { mayLookUpCharts } from '@/api/charts/chartLookup';
 import { isOnCareTeam } from '@/api/charts/eventCharts';
 import { writesInEveryChart } from '@/api/charts/rules/clinicalLead';
 import type { UserProfile } from '@/api/userProfile';
@@ -12,6 +13,8 @@ export interface ChartToOpen {
   patientName?: string;
   /** Of the care team. Left out where it isn't known: it is looked up then. */
   isMine?: boolean;
+  /** Whoever may look up charts reads a closed one without joining. */
+  isCompleted?: boolean;
 }
 
 type Tab = 'details' | 'vitals' | 'treatments' | 'actions' | 'chat';
@@ -22,9 +25,10 @@ export function useOpenChart(): (chart: ChartToOpen, initialTab?: Tab) => Promis
   const { user, userProfile } = useAuth();
   const userId = user?.userId ?? '';
 
-  return async ({ chartId, patientName, isMine }, initialTab) => {
+  return async ({ chartId, patientName, isMine, isCompleted }, initialTab) => {
     const mayOpen =
       needsNoTeam(userProfile) ||
+      (isCompleted && mayLookUpCharts(userProfile)) ||
       // Without a network the chart itself tells what it can.
       (isMine ?? (await isOnCareTeam(chartId, userId).catch(() => true))) ||
       (await askToJoin({ chartId, patientName, userId }));

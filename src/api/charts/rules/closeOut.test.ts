@@ -44,6 +44,7 @@ test.each<[stored: string | null, written: string | undefined]>([
 
 test('parties that another form asked for are no answer, and "None" stands alone', () => {
   const chart = chartWith({
+    disposition: DISPOSITIONS.DECEASED,
     disposition_parties_notified: ['none'],
     disposition_narrative: 'Found at the gate.',
   });

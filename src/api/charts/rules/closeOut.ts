@@ -100,11 +100,11 @@ export function dispositionInWords(
 export const hasAnother = ({ disposition }: NativeChart, key: ClosingKey): boolean =>
   Boolean(disposition) && disposition !== DISPOSITIONS[key];
 
-/** What a form begins with. */
+/** What a form begins with. Whoever has come back leaves anew, whatever was written then. */
 export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: string): DispositionEntry {
   const { answer, list } = readAllergies(chart.allergies);
   const asksWhom = key === 'ELOPED' || key === 'DECEASED';
-  const isAnother = hasAnother(chart, key);
+  const isAnother = chart.disposition !== DISPOSITIONS[key];
   const parties = asksWhom && !isAnother ? PARTIES[key].map((party) => party.key) : [];
   const own = (text: string | null) => (isAnother ? '' : (text ?? ''));
   return {
@@ -143,21 +143,31 @@ export function isAhead(at: string, now: number): boolean {
 export const hasLeft = ({ dischargeTime }: Pick<NativeChart, 'dischargeTime'>, now: number) =>
   Boolean(dischargeTime && !isAhead(dischargeTime, now));
 
+/** What a disposition can't do without, beside its time. */
+export const NEEDED: Record<ClosingKey, readonly Exclude<keyof DispositionEntry, 'at' | 'allergies'>[]> = {
+  DISCHARGE: [],
+  REFUSED_CARE: ['careSuggested', 'refusalReason'],
+  REFUSED_TRANSPORT: ['refusalReason'],
+  TRANSPORTED: ['transportLevel', 'transportAgency', 'transportUnit', 'destination'],
+  ELOPED: ['lastSeenStatus', 'narrative', 'partiesNotified'],
+  DECEASED: ['narrative', 'partiesNotified'],
+};
+
 /** Whether the form has all that its disposition needs. */
 export function isDispositionComplete(key: ClosingKey, entry: DispositionEntry, now: number): boolean {
-  const needed: Record<ClosingKey, (string | string[])[]> = {
-    DISCHARGE: [],
-    REFUSED_CARE: [entry.careSuggested, entry.refusalReason],
-    REFUSED_TRANSPORT: [entry.refusalReason],
-    TRANSPORTED: [entry.transportLevel, entry.transportAgency, entry.transportUnit, entry.destination],
-    ELOPED: [entry.lastSeenStatus, entry.narrative, entry.partiesNotified],
-    DECEASED: [entry.narrative, entry.partiesNotified],
-  };
   const isTimely = key === 'DISCHARGE' || !isAhead(entry.at, now);
-  return (
-    isTimely && needed[key].every((value) => (typeof value === 'string' ? value.trim() : value).length > 0)
-  );
+  const isFilled = (value: string | string[]) =>
+    (typeof value === 'string' ? value.trim() : value).length > 0;
+  return isTimely && NEEDED[key].every((name) => isFilled(entry[name]));
 }
+
+/** For who is still here, or again. What was written about how they left stays. */
+export const NO_DISPOSITION: ChartPatch = {
+  disposition: null,
+  disposition_at: null,
+  disposition_set_by: null,
+  discharge_time: null,
+};
 
 /** What a disposition writes. It also ends the waiting for a transport. */
 export function dispositionPatch(key: ClosingKey, entry: DispositionEntry, chart: NativeChart): ChartPatch {

@@ -1,7 +1,18 @@
 import { zonedWallTimesToUtc, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
 const MINUTE_MS = 60_000;
+const DAY_MS = 24 * 60 * MINUTE_MS;
+const HALF_A_DAY_MS = DAY_MS / 2;
 const minuteOf = (at: number) => Math.floor(at / MINUTE_MS);
+
+/**
+ * When new care was given, until somebody picks a time: now. A patient who came a day ago is charted late, and then it is
+ * their intake, or what else is known.
+ */
+export function usualMoment(intakeTime: string | null, now: string, ifLate = intakeTime): string {
+  const isLate = intakeTime !== null && Date.parse(now) - Date.parse(intakeTime) >= DAY_MS;
+  return (isLate && ifLate) || now;
+}
 
 /**
  * The moment that a picked time of day means. Around midnight its day is easily the wrong one: it is then the day before
@@ -17,7 +28,10 @@ export function momentOfCare(picked: Date, zone: Zone, intakeTime: string | null
   }
   function minutesFromStay(at: Date): number {
     const minute = minuteOf(at.getTime());
-    return Math.max(minuteOf(Date.parse(intakeTime!)) - minute, minute - minuteOf(now), 0);
+    const intake = Date.parse(intakeTime!);
+    // Charted days later, they have long left.
+    const end = Math.min(now, intake + HALF_A_DAY_MS);
+    return Math.max(minuteOf(intake) - minute, minute - minuteOf(end), 0);
   }
   const [sameDay, dayBefore, dayAfter] = [0, -1, 1].map(onDay) as [Date, Date, Date];
   if (intakeTime === null) return sameDay.toISOString();
@@ -25,8 +39,6 @@ export function momentOfCare(picked: Date, zone: Zone, intakeTime: string | null
   const isAfter = minutesFromStay(dayAfter) < minutesFromStay(sameDay);
   return (during ?? (isAfter ? dayAfter : sameDay)).toISOString();
 }
-
-const HALF_A_DAY_MS = 12 * 60 * MINUTE_MS;
 
 /** For what has been done already: never later than now. Two minutes ahead is now, and half a day ahead was yesterday. */
 export function momentDone(picked: Date, zone: Zone, intakeTime: string | null, now: number): string {

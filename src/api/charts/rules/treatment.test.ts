@@ -86,6 +86,15 @@ test.each([
   ['before midnight was yesterday', '05T23:55', '04T22:00', '05T00:05', '04T23:55'],
   ['a correction may change the day', '04T00:10', '04T22:00', '05T01:00', '05T00:10'],
   ['a correction keeps the day of a patient of then', '02T21:00', '02T19:00', '04T12:00', '02T21:00'],
+  [
+    'charted late, what came just before the intake keeps its day',
+    '02T21:50',
+    '02T22:00',
+    '04T12:00',
+    '02T21:50',
+  ],
+  ['charted late, the night goes on into the next day', '02T00:10', '02T22:00', '04T12:00', '03T00:10'],
+  ['charted late, a wrong pick is put right', '03T23:50', '02T22:00', '04T12:00', '02T23:50'],
   ['half a day ahead was yesterday, whenever they came', '05T23:55', null, '05T00:05', '04T23:55'],
 ])('%s', (_, picked, intake, now, expected) => {
   const at = (text: string) => new Date(`2026-07-${text}:00`);

@@ -18,6 +18,7 @@ import {
   DISPOSITIONS,
   isRefusal,
 } from '@/api/charts/rules/dispositions';
+import { usualMoment } from '@/api/charts/rules/momentOfCare';
 import { Button } from '@/components/basics/Button';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
@@ -71,7 +72,8 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const { signatures, eventTimeZone, isCompleted } = useChart();
   /** Nobody leaves before they came: then this phone's clock is behind. */
   const notBeforeIntake = (time: number) => Math.max(time, Date.parse(chart.intakeTime ?? '') || 0);
-  const timeNow = () => new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString();
+  const timeNow = () =>
+    usualMoment(chart.intakeTime, new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString());
   const [openedAt] = useState(timeNow);
   const [startedWith] = useState(chart.disposition);
   const now = notBeforeIntake(useServerNow(true, CLOCK_MS));

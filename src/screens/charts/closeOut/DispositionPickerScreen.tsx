@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 
 import type { NativeChart } from '@/api/charts/chart';
-import { refusalDoubt, type ClosingKey } from '@/api/charts/rules/closeOut';
-import { DISPOSITION_PICKER_LABELS } from '@/api/charts/rules/dispositions';
+import { NO_DISPOSITION, refusalDoubt, type ClosingKey } from '@/api/charts/rules/closeOut';
+import { displayDisposition, DISPOSITION_PICKER_LABELS } from '@/api/charts/rules/dispositions';
 import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
@@ -21,6 +22,7 @@ import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
 
 const TITLE = 'Patient Disposition';
+const STILL_HERE = 'Patient Is Still Here';
 
 /** How the patient left the crew's care. The form of the choice comes next, and writes it. */
 export function DispositionPickerScreen({
@@ -78,7 +80,7 @@ const CHOICES: readonly DispositionChoice[] = [
 ];
 
 function DispositionPickerInner({ chart }: { chart: NativeChart }) {
-  const { navigate } = useNavigation();
+  const { navigate, goBack } = useNavigation();
   const { patchChart, isCompleted } = useChart();
   const { isSending, run } = useSending();
   const doubt = refusalDoubt(chart);
@@ -89,6 +91,9 @@ function DispositionPickerInner({ chart }: { chart: NativeChart }) {
       failureTitle: 'Could not record acknowledgement',
       then: () => open(key),
     });
+
+  const goOn = () =>
+    run(() => patchChart(NO_DISPOSITION), { failureTitle: 'Could not remove disposition', then: goBack });
 
   function choose({ key, isAma }: DispositionChoice) {
     if (key === 'DECEASED') confirmDeceased(() => open(key));
@@ -108,6 +113,16 @@ function DispositionPickerInner({ chart }: { chart: NativeChart }) {
             onPress={() => choose(choice)}
           />
         ))}
+        {chart.disposition && (
+          <Button
+            kind="secondary"
+            icon="arrow-undo-outline"
+            label={STILL_HERE}
+            busy={isSending}
+            disabled={isCompleted}
+            onPress={() => confirmStillHere(chart.disposition, goOn)}
+          />
+        )}
       </Column>
     </CloseOutScreen>
   );
@@ -119,6 +134,14 @@ function confirmDeceased(go: () => void) {
     'You are about to document this patient as deceased. This is a permanent, medico-legally significant record. Continue only if the patient has been pronounced deceased on scene.',
     { yes: 'Confirm Deceased', isDestructive: true, then: go },
   );
+}
+
+function confirmStillHere(disposition: string | null, go: () => void) {
+  askFirst(STILL_HERE, `This removes "${displayDisposition(disposition)}" and its time from the chart.`, {
+    yes: 'Remove',
+    isDestructive: true,
+    then: go,
+  });
 }
 
 function warnOfCapacity(warning: string, go: () => void) {

@@ -53,13 +53,12 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
   const { readAgain, patchAsRead } = useChartAsRead(chart, requestIn);
   const form = useForm(
     requestIn(chart),
-    ({ reason, notes }) =>
+    (_, { reason, notes }) =>
       patchAsRead({
         transfer_requested: true,
         transfer_requested_at: serverNow(),
-        // What an earlier request said stays unless there is something new.
-        ...(reason !== undefined && { transfer_reason: reason || null }),
-        ...(notes !== undefined && { transfer_notes: notes || null }),
+        transfer_reason: reason || null,
+        transfer_notes: notes || null,
       }),
     {
       draftKey: entryKey('transfer', chart.id),

@@ -187,24 +187,28 @@ test('an allergy that others have entered meanwhile isn’t denied unasked', asy
 });
 
 test('a transfer that others have asked for meanwhile keeps their reason', async () => {
-  const chartId = await openActions('Dana Kowalski');
+  const chartId = await openActions('Priya Raman');
   await drafts.keep(
     entryKey('transfer', chartId),
     JSON.stringify({ changes: { reason: 'X-ray' }, before: { reason: '' } }),
   );
   await press(/^Request Facility Transfer/);
   await screen.findByText('X-ray');
-  const request = { transfer_requested: true, transfer_reason: 'Fever' };
+  const request = { transfer_requested: true, transfer_reason: 'Fever', transfer_notes: 'Bed 4' };
   await backend.serviceClient().from('charts').update(request).eq('id', chartId).throwOnError();
   await press('Submit Transfer Request');
   await screen.findByText(/Reason for Transfer: Fever/);
   await press('Cancel');
   expect(await stored(chartId)).toMatchObject(request);
+  await press('Submit Transfer Request');
+  await press('Save mine');
+  await waitFor(() => expect(screen.queryByText('Submit Transfer Request')).toBeNull());
+  expect(await stored(chartId)).toMatchObject({ ...request, transfer_reason: 'X-ray' });
 });
 
 test('notes of a transfer that are taken back after a lost answer don’t stay', async () => {
   const chartId = await chartIdOf(backend, 'Jordan Dale');
-  const earlier = { transfer_requested: false, transfer_reason: null, transfer_notes: null };
+  const earlier = { transfer_requested: false, transfer_reason: 'Fever', transfer_notes: null };
   await backend.serviceClient().from('charts').update(earlier).eq('id', chartId).throwOnError();
   await openScreen('owen@sentrova.test', 'TransferRequest', { chartId, isActive: false });
   const writeNotes = async (notes: string) => {
@@ -222,7 +226,8 @@ test('notes of a transfer that are taken back after a lost answer don’t stay',
   comeBack();
   await press('Submit Transfer Request');
   await waitFor(() => expect(screen.queryByText('Submit Transfer Request')).toBeNull());
-  expect(await stored(chartId)).toMatchObject({ transfer_requested: true, transfer_notes: null });
+  const onlyTyped = { transfer_requested: true, transfer_reason: null, transfer_notes: null };
+  expect(await stored(chartId)).toMatchObject(onlyTyped);
 });
 
 test('a transfer that others have asked for anew isn’t cancelled in place of the one that was read', async () => {
@@ -325,4 +330,66 @@ test('on a phone whose clock is behind nobody leaves before they came', async ()
   }
   const { disposition_at } = await stored(chartId);
   expect(Date.parse(disposition_at!)).toBeGreaterThanOrEqual(Date.parse(intake_time));
+});
+
+test('who comes back after leaving is in care again, and leaves anew', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  const [disposition_at, disposition_narrative] = [new Date().toISOString(), 'Left by the east gate.'];
+  const eloped = { disposition: 'Patient Eloped', disposition_at, discharge_time: disposition_at };
+  await backend
+    .serviceClient()
+    .from('charts')
+    .update({ ...eloped, disposition_narrative })
+    .eq('id', chartId)
+    .throwOnError();
+  await openActions('Marcus Feld');
+  await press(/^Patient Disposition/);
+  await press('Patient Is Still Here');
+  await press('Remove');
+  await seeRow('Patient Disposition', 'Pending');
+  const gone = { disposition: null, disposition_at: null, disposition_set_by: null, discharge_time: null };
+  expect(await stored(chartId)).toMatchObject({ ...gone, disposition_narrative });
+
+  await press(/^Patient Disposition/);
+  await press(/^Patient Eloped/);
+  expect(await screen.findByLabelText('Narrative')).toHaveDisplayValue('');
+});
+
+test('who is charted days later was cared for when they came', async () => {
+  const service = backend.serviceClient();
+  const chartId = await chartIdOf(backend, 'Lena Ortiz');
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+  const [intake_time, performed_at] = [hoursAgo(50), hoursAgo(49)];
+  await service.from('charts').update({ intake_time }).eq('id', chartId).throwOnError();
+  const access = { chart_id: chartId, treatment_type: 'iv_inserted', iv_site: 'Left AC', performed_at };
+  await service.from('chart_treatments').insert(access).throwOnError();
+
+  await openScreen('maya@sentrova.test', 'AddVital', { chartId, _heartRate: '81' });
+  await press('Save Vitals');
+  await waitFor(() => expect(screen.queryByText('Add Vitals')).toBeNull());
+  screen.unmount();
+  await openScreen('maya@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'medication' });
+  await press(/^Route/);
+  await choose('radio', 'IV');
+  await press(/^Left AC/);
+  await press('Save Treatment');
+  await waitFor(() => expect(screen.queryByText('Treatment Details')).toBeNull());
+  screen.unmount();
+  await openScreen('maya@sentrova.test', 'DispositionDetail', { chartId, key: 'REFUSED_TRANSPORT' });
+  await type('Reason for Declining', 'Feels fine');
+  await press('Set Disposition');
+  await waitFor(async () => expect((await stored(chartId)).disposition).toBe('Refused Hospitalization'));
+
+  const ofChart = { chart_id: chartId };
+  const { data: vitals } = await service
+    .from('chart_vitals')
+    .select()
+    .match({ ...ofChart, heart_rate: 81 });
+  const { data: drugs } = await service
+    .from('chart_treatments')
+    .select()
+    .match({ ...ofChart, treatment_type: 'medication' });
+  const times = [vitals![0]!.recorded_at, drugs![0]!.performed_at, (await stored(chartId)).disposition_at!];
+  const expected = [intake_time, performed_at, intake_time];
+  expect(times.map(Date.parse)).toEqual(expected.map(Date.parse));
 });

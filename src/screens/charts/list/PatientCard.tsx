@@ -39,10 +39,10 @@ export const PatientCard = memo(function PatientCard({
   seenApprovals,
   onOpen,
 }: PatientCardProps) {
-  const { id: chartId, patientName, isMine, intakeTime, isDeletionPending } = card;
+  const { id: chartId, patientName, isMine, isCompleted, intakeTime, isDeletionPending } = card;
   const { fontScale } = useWindowDimensions();
   return (
-    <Touchable onPress={() => void onOpen({ chartId, patientName, isMine })}>
+    <Touchable onPress={() => void onOpen({ chartId, patientName, isMine, isCompleted })}>
       <Column
         background="surface"
         border={isDeletionPending ? 'destructive' : true}
@@ -50,7 +50,7 @@ export const PatientCard = memo(function PatientCard({
         style={{ overflow: 'hidden' }}
       >
         <Row gap="md" pad="md" align="start">
-          <PatientDisc name={patientName} triageLevel={card.triageLevel} isCompleted={card.isCompleted} />
+          <PatientDisc name={patientName} triageLevel={card.triageLevel} isCompleted={isCompleted} />
           <Column fill gap="xs">
             <Row wrap gap="sm" align="start" style={{ rowGap: 0 }}>
               <Text

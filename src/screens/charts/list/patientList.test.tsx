@@ -44,6 +44,18 @@ test('a chart opens only once one has joined its care team', async () => {
   expect((await chart('Lena Ortiz')).data.patient_care_team).toContain(OWEN);
 });
 
+test.each([
+  ['owen', 'checks charts, reads a closed one without joining', 'Chart completed'],
+  ['maya', 'only treats patients, is asked about a closed one too', 'I Understand, Proceed'],
+])('%s, who %s', async (name, _, shown) => {
+  await openList(`${name}@sentrova.test`);
+  openTab('Completed');
+  const before = (await chart('Chris Yoon')).data;
+  fireEvent.press(await screen.findByText('Chris Yoon'));
+  await screen.findByText(shown);
+  expect((await chart('Chris Yoon')).data).toEqual(before);
+});
+
 test('finds patients of every tab, and shows at once what changes elsewhere', async () => {
   await openList('owen@sentrova.test');
   expect(screen.queryByText('Theo Banks')).toBeNull();

@@ -50,7 +50,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   const navigation = useNavigation();
   const { user } = useAuth();
   const { eventTimeZone, isCompleted } = useChart();
-  const [first] = useState(() => (existing ? entryOf(existing) : newEntry(preselectedType, user)));
+  const [first] = useState(() => (existing ? entryOf(existing) : newEntry(preselectedType, user, chart)));
   const [entry, setEntry] = useState(first);
   const change = (changes: Partial<TreatmentEntry>) => setEntry((held) => ({ ...held, ...changes }));
   const { isTakenUp, takeUp, startOver } = useTakenUp(setEntry, () => setEntry(first));

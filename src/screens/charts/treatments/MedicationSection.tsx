@@ -3,6 +3,7 @@ import { useState } from 'react';
 
 import { getMedicationByName, type Medication } from '@/api/charts/medications';
 import { doseFor, doseUnits, isUnusualDose, MEDICATION_ROUTES, presetDoses } from '@/api/charts/rules/doses';
+import { usualMoment } from '@/api/charts/rules/momentOfCare';
 import type { Treatment } from '@/api/charts/treatments';
 import { Column } from '@/components/basics/Box';
 import { useMedications } from '@/components/charts/MedAutocomplete';
@@ -24,7 +25,7 @@ import type { TypeFieldsProps } from './TypeFields';
 /** Which medicine, how much of it, and how it was given. */
 export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   const { medName, medDose, medDoseUnit, medRoute, notes } = entry;
-  const { treatments } = useChart();
+  const { chart, treatments } = useChart();
   const momentOf = useMomentOf();
   const accesses = treatments.filter(({ treatmentType }) => treatmentType === IV_INSERTED);
   const [open, setOpen] = useState<'search' | 'route' | 'site' | null>(null);
@@ -67,7 +68,9 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     const isEarlier = !entry.isTimeGiven && Date.parse(entry.performedAt) < Date.parse(access.performedAt);
     change({
       notes: withIvLink(notes, accesses, access),
-      ...(isEarlier && { performedAt: serverNow() }),
+      ...(isEarlier && {
+        performedAt: usualMoment(chart?.intakeTime ?? null, serverNow(), access.performedAt),
+      }),
     });
   }
 

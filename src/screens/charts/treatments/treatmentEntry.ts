@@ -1,4 +1,6 @@
+import type { NativeChart } from '@/api/charts/chart';
 import type { CareProvider } from '@/api/charts/eventProviders';
+import { usualMoment } from '@/api/charts/rules/momentOfCare';
 import type { BodyCoords, Treatment, TreatmentFields } from '@/api/charts/treatments';
 import type { AuthUser } from '@/api/session/authUser';
 import { readDecimal } from '@/lib/text/decimals';
@@ -9,7 +11,7 @@ export interface TreatmentEntry {
   /** The treatment that is corrected. */
   existingId?: string;
   performedAt: string;
-  /** Otherwise it is when the form was opened. */
+  /** Otherwise it is when the form was opened, or the intake of who is charted late. */
   isTimeGiven: boolean;
   treatmentType: string;
   performer: CareProvider | null;
@@ -41,9 +43,13 @@ const OWN_FIELDS: Record<string, readonly (keyof TreatmentFields)[]> = {
   suture: ['sutureCount', 'sutureLocation'],
 };
 
-export function newEntry(treatmentType: string, user: AuthUser | null): TreatmentEntry {
+export function newEntry(
+  treatmentType: string,
+  user: AuthUser | null,
+  { intakeTime }: Pick<NativeChart, 'intakeTime'>,
+): TreatmentEntry {
   return {
-    ...entryOf({ performedAt: serverNow(), treatmentType }),
+    ...entryOf({ performedAt: usualMoment(intakeTime, serverNow()), treatmentType }),
     isTimeGiven: false,
     performer: user && {
       bubbleUserId: user.userId ?? '',

@@ -149,7 +149,7 @@ test('a correction that was begun before the app ended leaves what a colleague h
 test('nobody is put in the place of a giver who has no account', () => {
   const performer = { bubbleUserId: '', supabaseUuid: '', fullName: 'Jo March', role: '' };
   const context = { chart: { id: 'c', patientCareTeam: [] }, user: null, zone: null };
-  const entry = newTreatment('t', { ...newEntry('cpr', null), performer }, context);
+  const entry = newTreatment('t', { ...newEntry('cpr', null, { intakeTime: null }), performer }, context);
   expect(entry.steps[0]!.fields).toMatchObject({ performedBy: null, notes: 'Given by Jo March' });
 });
 

@@ -19,7 +19,8 @@ interface ActionRowProps {
   iconColor?: ColorValue;
   title: string;
   subtitle?: string;
-  onPress: () => void;
+  /** Without it the row only tells. */
+  onPress?: () => void;
   disabled: boolean;
   isDone?: boolean;
   /** The chart can't be completed without it. */

@@ -27,6 +27,7 @@ import { CompleteChartSheet } from '../completion/CompleteChartSheet';
 
 import { AttachedFiles } from './AttachedFiles';
 import { DispositionRows } from './DispositionRows';
+import { DispositionSummary } from './DispositionSummary';
 import { DocumentRows } from './DocumentRows';
 import { chartAttachments } from './reads';
 import { SignatureRows } from './SignatureRows';
@@ -76,7 +77,11 @@ export function ActionsTab() {
         </Column>
         <Column gap={GAP}>
           <DispositionRows chart={chart} event={event.data} />
-          {chart.disposition === DISPOSITIONS.TRANSPORTED && <TransportSummary chart={chart} />}
+          {chart.disposition === DISPOSITIONS.TRANSPORTED ? (
+            <TransportSummary chart={chart} />
+          ) : (
+            <DispositionSummary chart={chart} />
+          )}
           <SignatureRows chart={chart} />
         </Column>
       </Columns>

@@ -30,11 +30,12 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
   const draftsOf = entriesOf('signature', chart.id);
   const { kept } = useKeptDrafts(draftsOf);
   const isExempt = needsNoSignatures(chart);
-  const isProvidersOwn = latestSignature(signatures, 'witness')?.signerRelation === 'provider';
+  const witness = latestSignature(signatures, 'witness');
+  const isProvidersOwn = witness?.signerRelation === 'provider';
 
   const isSigned = (sigType: SignatureType) => latestSignature(signatures, sigType) !== undefined;
-  const hasRefusedToSign =
-    hasPatientAnswered(chart, signatures) && latestSignature(signatures, 'patient')?.refusedToSign;
+  const patients = latestSignature(signatures, 'patient');
+  const hasRefusedToSign = hasPatientAnswered(chart, signatures) && patients?.refusedToSign;
   const hasOnlyConsented = !isExempt && isSigned('patient') && !hasPatientAnswered(chart, signatures);
 
   function openSignatureCapture(sigType: SignatureType) {
@@ -56,7 +57,8 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
       isDone,
       isNeeded: !isDone && (!isExempt || sigType === 'suture_release'),
       disabled: isCompleted,
-      onPress: () => openSignatureCapture(sigType),
+      // Who signed a completed chart is read, and doesn't stand back as what can't be done any more.
+      onPress: isCompleted && isDone ? undefined : () => openSignatureCapture(sigType),
       ...(kept.has(draftsOf + sigType) && notSaved(isCompleted)),
     };
   }
@@ -77,7 +79,9 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
           missing: hasOnlyConsented
             ? 'Only consent is signed — collect the refusal signature'
             : 'Collect patient consent signature',
-          onFile: hasRefusedToSign ? 'Patient refused to sign' : undefined,
+          onFile: hasRefusedToSign
+            ? withDetails('Patient refused to sign', patients?.refusedToSignReason)
+            : undefined,
           isDone: isSigned('patient') && !hasOnlyConsented,
         })}
       />
@@ -86,9 +90,16 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
         title={isProvidersOwn ? 'Provider Signature' : 'Witness Signature'}
         {...rowOf('witness', {
           missing: 'Collect witness signature with name and relationship',
-          onFile: isProvidersOwn ? 'Provider signed in lieu of witness' : undefined,
+          onFile: isProvidersOwn
+            ? withDetails('Provider signed in lieu of witness', witness?.signerName)
+            : withDetails('Signature on file', witness?.signerName, witness?.signerRelation),
         })}
       />
     </RowGroup>
   );
+}
+
+function withDetails(text: string, ...details: (string | null | undefined)[]): string {
+  const given = details.filter(Boolean).join(' · ');
+  return given ? `${text}: ${given}` : text;
 }

@@ -124,6 +124,44 @@ test('the newest signature counts, and a consult that the server refuses isn’t
   await waitFor(() => expect(consult()).toBeChecked());
 });
 
+test('a completed chart tells what was advised, why it was refused, and who witnessed that', async () => {
+  const service = backend.serviceClient();
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  const sign = (signature: object) =>
+    service
+      .from('chart_signatures')
+      .insert({ chart_id: chartId, sig_type: 'patient', ...signature })
+      .throwOnError();
+  await sign({ refused_to_sign: true, refused_to_sign_reason: 'Hand in a cast' });
+  await sign({
+    sig_type: 'witness',
+    signature_data: 'M',
+    signer_name: 'Rosa Diaz',
+    signer_relation: 'Sister',
+  });
+  const refusal = {
+    disposition: 'Refused Care',
+    disposition_at: '2026-07-05T01:15:00Z',
+    disposition_care_suggested: 'CT of the head',
+    disposition_refusal_reason: 'Wants to go home',
+    // From when he had walked off before.
+    disposition_narrative: 'Left by the east gate.',
+    chart_status: 'completed',
+  };
+  await service.from('charts').update(refusal).eq('id', chartId).throwOnError();
+
+  await openActions('Marcus Feld');
+  const told = [
+    'Jul 4, 21:15',
+    'CT of the head',
+    'Wants to go home',
+    /Hand in a cast$/,
+    /Rosa Diaz · Sister$/,
+  ];
+  for (const text of told) await screen.findByText(text);
+  expect(screen.queryByText('Left by the east gate.')).toBeNull();
+});
+
 test('a physician who is checked in hears of a consult at once, and can open the chart', async () => {
   const service = backend.serviceClient();
   const chartId = await chartIdOf(backend, 'Priya Raman');
@@ -146,7 +184,7 @@ test('a physician who is checked in hears of a consult at once, and can open the
   await openActions('Priya Raman');
   const flip = () => fireEvent.press(screen.getByRole('switch', { name: 'Physician Consult' }));
   flip();
-  await screen.findByText('No physician is checked in. Nobody was notified.');
+  await screen.findByText(/^No physician was checked in, so nobody was notified\./);
   flip();
   await screen.findByText('Request a physician consult');
   const shift = { bubble_id: 'doctor', type: 'Physician', status: 'In Progress', provider: GRACE };

@@ -1,0 +1,36 @@
+import type { NativeChart } from '@/api/charts/chart';
+import {
+  DISPOSITION_LABELS,
+  dispositionEntry,
+  dispositionInWords,
+  NEEDED,
+} from '@/api/charts/rules/closeOut';
+import { displayDisposition, dispositionKeyForValue } from '@/api/charts/rules/dispositions';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useChart } from '@/contexts/charts/ChartProvider';
+
+/** How a patient refused, walked off or died, as it was written down then. */
+export function DispositionSummary({ chart }: { chart: NativeChart }) {
+  const { eventTimeZone } = useChart();
+  const key = dispositionKeyForValue(chart.disposition);
+  if (!key || key === 'FAST_TRACK') return null;
+  const written = dispositionInWords(dispositionEntry(chart, key, ''), eventTimeZone);
+  const told = (['at', ...NEEDED[key]] as const).filter((name) => written[name]);
+  if (told.length === 0) return null;
+  return (
+    <RowGroup title={displayDisposition(chart.disposition)}>
+      <Column pad="md" gap="md">
+        {told.map((name) => (
+          <Column key={name} accessible gap={2}>
+            <Text size="note" color="textSecondary">
+              {DISPOSITION_LABELS[name]}
+            </Text>
+            <Text>{written[name]}</Text>
+          </Column>
+        ))}
+      </Column>
+    </RowGroup>
+  );
+}
