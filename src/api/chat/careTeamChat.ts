@@ -94,13 +94,19 @@ function change(chartId: string, kind: ChartChatKind, update: (chat: ChartChat) 
   keepUnsent(chartId, kind, before.data.messages, chat.messages);
 }
 
-/** What has arrived leaves the phone, also when the answer to it got lost. */
+/** What has arrived leaves the phone, also when the answer to it got lost. Then nobody has heard of it yet. */
 function keepUnsent(chartId: string, kind: ChartChatKind, before: ChatMessage[], now: ChatMessage[]): void {
   const unsent = now.filter(isUnsent);
+  const failed = new Set(before.flatMap((m) => (m.localDeliveryStatus === 'failed' ? m.id : [])));
+  now.filter((message) => failed.has(message.id) && !isUnsent(message)).forEach(announce);
   const writer = [...unsent, ...before.filter(isUnsent)][0]?.senderId;
   if (!writer) return;
   if (unsent.length > 0) unsentOf(writer).keep(unsentNameOf(chartId, kind), unsent);
   else unsentOf(writer).drop(unsentNameOf(chartId, kind));
+}
+
+function announce({ id, threadId, senderId, senderName, text }: ChatMessage): void {
+  void triggerMessagePushNotification({ messageId: id, threadId, senderId, senderName, messageText: text });
 }
 
 const underWay = new Set<string>();

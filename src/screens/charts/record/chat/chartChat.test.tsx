@@ -2,7 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { blankMessage } from '@/api/chat/blankMessage';
-import { chartChat } from '@/api/chat/careTeamChat';
+import { chartChat, reloadChartChats } from '@/api/chat/careTeamChat';
 import { sendMessage } from '@/api/chat/messages';
 import type { ChatMessage } from '@/api/chat/types';
 import { forgetWork } from '@/api/session/keptWork';
@@ -104,6 +104,25 @@ test('a message whose answer got lost with the app isn’t told as failed later'
   unsent.keep(`${chartId}_chart`, [{ ...message, localDeliveryStatus: 'sending' }]);
   await chartChat(chartId, 'chart').load();
   await waitFor(async () => expect(await unsent.readAll()).toEqual([]));
+});
+
+test('a guardian gets what was stored without an answer', async () => {
+  const chartId = await openChat('grace@sentrova.test', 'Sam Whitlock');
+  fireEvent.press(await screen.findByRole('tab', { name: /^Guardian/ }));
+  await screen.findByLabelText('Reply to guardian via SMS...');
+  loseAnswer('messages');
+  await write('We take him to St. Mary', 'Reply to guardian via SMS...');
+  await screen.findByText('Failed to send');
+  reloadChartChats(chartId);
+  await waitFor(() => expect(screen.queryByText('Failed to send')).toBeNull());
+  await waitFor(async () => {
+    const texts = await fetch(`${backend.url}/local/phone?number=%2B12125550177`, {
+      headers: { apikey: backend.serviceKey },
+    });
+    expect(((await texts.json()) as { text: string }[]).map(({ text }) => text)).toContain(
+      'We take him to St. Mary',
+    );
+  });
 });
 
 test('the first message begins the team’s conversation, and what is for the guardian stays apart', async () => {
