@@ -172,7 +172,7 @@ test('Marcus corrects the count of a waiting report and sends it, and Elena hear
 }) => {
   const marcus = await openAppAs('marcus@sentrova.test');
   const elena = await openBeside('elena@sentrova.test');
-  for (const page of [elena, marcus]) await button(page, /1 deceased/).click();
+  for (const page of [elena, marcus]) await button(page, /1\sdeceased/).click();
   await picture('confirm-report');
   await marcus.getByRole('textbox', { name: 'Deceased patients' }).fill('0');
   await elena.route('**/approve-report-confirmation', (route) =>
@@ -181,8 +181,8 @@ test('Marcus corrects the count of a waiting report and sends it, and Elena hear
   await button(elena, 'Reject').click();
   await button(marcus, 'Approve & send').click();
   await answer(marcus, 'OK');
-  await expect(button(marcus, /1 deceased/)).toBeHidden();
+  await expect(button(marcus, /1\sdeceased/)).toBeHidden();
   await expect(shown(elena, 'Marcus Hale has already approved this report.')).toBeVisible();
   await button(elena, 'Close').click();
-  await expect(button(elena, /1 deceased/)).toBeHidden();
+  await expect(button(elena, /1\sdeceased/)).toBeHidden();
 });

@@ -120,6 +120,8 @@ export const test = base.extend<Journey, Worker>({
       if (!process.env.SCREENSHOTS) return;
       for (const [size, viewport] of Object.entries(SIZES)) {
         await page.setViewportSize(viewport);
+        // The screen moves into its new shape.
+        await page.waitForTimeout(1_000);
         const file = path.join(__dirname, '../screenshots', `${name}-${size}-${colorScheme}.png`);
         await page.screenshot({ path: file, animations: 'disabled' });
       }

@@ -21,7 +21,8 @@ export async function unlock(page: Page, password = DEMO_PASSWORD): Promise<void
 
 /** Whose tabs are there is signed in. */
 export async function seeTabs(page: Page): Promise<void> {
-  await expect(page.getByRole('button', { name: 'Resources' })).toBeVisible();
+  // What the app asks at the start may cover them.
+  await expect(page.getByRole('button', { name: 'Resources', includeHidden: true })).toBeVisible();
 }
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -83,7 +84,11 @@ export async function openConversation(page: Page, name: string): Promise<void> 
 
 /** On the pad that shows. */
 export async function drawSignature(page: Page): Promise<void> {
-  const { x, y, width, height } = (await page.getByLabel('Signature pad').boundingBox())!;
+  const pad = page.getByLabel('Signature pad');
+  await pad.waitFor();
+  // Until then it takes only a dot.
+  await page.waitForTimeout(400);
+  const { x, y, width, height } = (await pad.boundingBox())!;
   const point = (step: number) =>
     [x + width * (0.4 + (step % 3) / 10), y + height * (0.3 + step / 25)] as const;
   await page.mouse.move(...point(0));

@@ -45,7 +45,7 @@ export function UnfinishedChartsSection({
     <Column gap="sm" style={{ paddingHorizontal: horizontalPadding }}>
       <SectionTitle title="Open Charts" />
       <Text color="textSecondary">{sumUp(count, groups)}</Text>
-      <Columns>
+      <Columns most={Math.min(groups.length, 3)}>
         {groups.map((group) => (
           <EventGroup key={group.eventId} {...group} />
         ))}

@@ -73,8 +73,8 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
         }
       </Text>
       <Text size="label" color="textSecondary">
-        The count includes any earlier deaths that no report has counted yet. Leave out any that were added to
-        a report by hand.
+        The count may include earlier deaths not yet in any report. Subtract any you already added by hand to
+        an earlier report.
       </Text>
       <Row wrap gap="sm" justify="end">
         <Button
@@ -98,6 +98,6 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
 /** By the phone's clock. */
 export function formatPeriod({ periodStartAt, periodEndAt }: ReportConfirmationRequest): string {
   return [periodStartAt, periodEndAt]
-    .map((time) => `${formatDayLocally(time, 'Jan 5')}, ${formatTime24(time)}`)
+    .map((time) => `${formatDayLocally(time, 'Jan 5')}, ${formatTime24(time)}`.replaceAll(' ', '\u00a0'))
     .join(' → ');
 }

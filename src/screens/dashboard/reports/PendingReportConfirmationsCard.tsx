@@ -75,7 +75,7 @@ function ReportRow({ report, onPress }: { report: ReportConfirmationRequest; onP
         <TextRoom gap={2} least={150}>
           <Text weight="semiBold">{report.eventName}</Text>
           <Text size="label" color="textSecondary">
-            {`${formatPeriod(report)}  ·  ${report.autoDeceasedCount} deceased`}
+            {`${formatPeriod(report)}  ·  ${report.autoDeceasedCount}\u00a0deceased`}
           </Text>
         </TextRoom>
         <Badge capitals label="Review" tone={AMBER} />

@@ -51,7 +51,7 @@ function Face({ incident, onPress }: { incident: CadIncidentRow; onPress: () => 
             </Text>
             {(priority === 1 || priority === 2) && <Priority value={priority} />}
           </Row>
-          <Text color="textSecondary" numberOfLines={1}>
+          <Text color="textSecondary" numberOfLines={2}>
             {location || 'No location'}
           </Text>
           {units.length > 0 && (

@@ -4,7 +4,7 @@ import { useWindowDimensions } from 'react-native';
 import { markCell, type BingoCompletion, type BingoGameRecord } from '@/api/bingo/games';
 import { getFacilityColor, gridPositionToCellIndex } from '@/api/bingo/rules';
 import type { MedicalFacility } from '@/api/facilities';
-import { Disc, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { Strip } from '@/components/lists/Strip';
@@ -14,7 +14,7 @@ import { attempt } from '@/services/attempt';
 import { colors } from '@/theme/tokens';
 
 import type { EventRoutes } from '../routes';
-import { BingoCell } from './BingoCell';
+import { BingoCell, TentDot } from './BingoCell';
 
 type Visit = EventRoutes['BingoGame'];
 
@@ -135,7 +135,7 @@ function FacilityLegend({ facilities, allFacilityIds, myFacilityId }: FacilityLe
           const isMine = id === myFacilityId;
           return (
             <Row key={id} gap="xs">
-              <Disc size={10} background={getFacilityColor(id, allFacilityIds)} />
+              <TentDot size={10} color={getFacilityColor(id, allFacilityIds)} />
               <Text
                 size="label"
                 weight={isMine ? 'bold' : 'regular'}

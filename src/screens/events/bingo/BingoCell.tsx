@@ -5,6 +5,7 @@ import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useLine } from '@/components/basics/useColor';
 import { feel } from '@/services/device/feel';
 import { tint } from '@/theme/tint';
 import { colors, radii } from '@/theme/tokens';
@@ -97,11 +98,16 @@ export function BingoCell({
           </Text>
           <Row gap={2} style={{ position: 'absolute', bottom: 3 }}>
             {dots.map((color, index) => (
-              <Disc key={index} size={6} background={color} />
+              <TentDot key={index} size={6} color={color} />
             ))}
           </Row>
         </Column>
       </Touchable>
     </Animated.View>
   );
+}
+
+/** In the colour of a tent. */
+export function TentDot({ size, color }: { size: number; color: `#${string}` }) {
+  return <Disc size={size} style={{ backgroundColor: useLine(color) }} />;
 }

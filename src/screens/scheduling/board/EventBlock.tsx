@@ -12,7 +12,7 @@ import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import type { ColorValue } from '@/components/basics/useColor';
+import { useStatusInk } from '@/components/basics/useColor';
 import { CardLine } from '@/components/lists/CardLine';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
@@ -100,13 +100,14 @@ function EventHeading({ event, isExpanded, onToggle }: EventHeadingProps) {
   );
 }
 
-function CounterPill({ label, value, color }: { label: string; value: number; color?: ColorValue }) {
+function CounterPill({ label, value, color }: { label: string; value: number; color?: string }) {
+  const ink = useStatusInk(color ?? '#808080');
   return (
     <Row gap="xs">
       <Text size="label" color="textSecondary">
         {label}
       </Text>
-      <Text weight="bold" color={color}>
+      <Text weight="bold" color={color ? ink : 'textPrimary'}>
         {value}
       </Text>
     </Row>

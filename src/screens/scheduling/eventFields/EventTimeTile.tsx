@@ -4,6 +4,7 @@ import { Column } from '@/components/basics/Box';
 import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useColor } from '@/components/basics/useColor';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { formatDayLocally } from '@/lib/time/days';
@@ -32,6 +33,7 @@ export function EventTimeTile({
   formatDay = formatDayWithYear,
 }: EventTimeTileProps) {
   const value = dates[name];
+  const borderColor = useColor('inputBorder');
   /** What it was opened with: an event that has loaded since doesn't turn back what is being chosen. */
   const [opened, setOpened] = useState<Date | null>(null);
   const isDay = name === 'startDate' || name === 'endDate';
@@ -46,7 +48,7 @@ export function EventTimeTile({
       <TouchableCard
         background="inputBackground"
         onPress={() => setOpened(value)}
-        style={{ flexGrow: 1, padding: 12 }}
+        style={{ flexGrow: 1, padding: 12, borderColor }}
       >
         <Column gap="xs">
           <Text size="caption" weight="semiBold" color="textSecondary" capitals>

@@ -67,7 +67,7 @@ interface FlagProps {
   value: boolean;
   color?: ColorValue;
   disabled: boolean;
-  /** Without it, it only tells, and stays easy to read. */
+  /** Without it, it only tells. */
   onChange?: (value: boolean) => void;
 }
 
@@ -78,7 +78,7 @@ function Flag({ label, value, color = colors.hvRed, disabled, onChange }: FlagPr
       accessibilityRole="switch"
       aria-checked={value}
       disabled={disabled || !onChange}
-      disabledOpacity={onChange ? DIMMED : 1}
+      disabledOpacity={1}
       onPress={() => onChange?.(!value)}
       style={{ minHeight: 56 }}
     >
@@ -86,7 +86,7 @@ function Flag({ label, value, color = colors.hvRed, disabled, onChange }: FlagPr
         <Text shrink {...FLAG_TEXT}>
           {label}
         </Text>
-        <View style={disabled && !onChange && { opacity: DIMMED }}>
+        <View style={disabled && { opacity: DIMMED }}>
           <SwitchTrack on={value} color={color} />
         </View>
       </Row>

@@ -7,7 +7,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useAppToast } from '@/components/overlays/AppToastProvider';
 import { HVIVAppointmentCard } from '@/components/projects/HVIVAppointmentCard';
-import { useColumns } from '@/components/screen/Columns';
+import { Columns, useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -86,15 +86,17 @@ function OpenAppointments({ open }: Pick<CategoryProps['appointments'], 'open'>)
   const { accept, accepting } = useAcceptAppointment();
   return (
     <Section title="IV Appointments">
-      {open.map((appointment) => (
-        <HVIVAppointmentCard
-          key={appointment.appointmentId}
-          appointment={appointment}
-          accepting={accepting === appointment.appointmentId}
-          onAccept={() => accept(appointment)}
-          onPress={() => navigate('HVIVAppointmentDetail', { appointmentId: appointment.appointmentId })}
-        />
-      ))}
+      <Columns most={2}>
+        {open.map((appointment) => (
+          <HVIVAppointmentCard
+            key={appointment.appointmentId}
+            appointment={appointment}
+            accepting={accepting === appointment.appointmentId}
+            onAccept={() => accept(appointment)}
+            onPress={() => navigate('HVIVAppointmentDetail', { appointmentId: appointment.appointmentId })}
+          />
+        ))}
+      </Columns>
     </Section>
   );
 }
