@@ -181,4 +181,9 @@ test('Marcus and Dario change what Owen carries at the same time, and both chang
   }
   await marcus.getByRole('tab', { name: /^Staff/ }).click();
   await picture('turnout-staff');
+
+  await marcus.getByRole('tab', { name: /^Units/ }).click();
+  await marcus.context().setOffline(true);
+  await button(marcus, 'Regenerate Roster').click();
+  await expect(marcus.getByRole('alertdialog')).toContainText('Error');
 });

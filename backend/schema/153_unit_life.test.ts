@@ -314,7 +314,7 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     async () => {
       const endBeforeCall = (shift: string) => review(shift, 'time_end', true);
       for (const end of [review, endBeforeCall, resetCheckIn])
-        await expect(end('owen')).rejects.toThrow("The provider's unit is on call #3 ARREST.");
+        await expect(end('owen')).rejects.toThrow("The provider's unit is still working call #3 ARREST.");
     },
     {},
   ],

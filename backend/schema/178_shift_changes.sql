@@ -96,7 +96,8 @@ begin
   if (activity.actor() <> (select id from staff.people where bubble_user_id = before.provider)) is not true then
     return;
   elsif shift_clock.is_undisturbed(before) then
-    raise exception 'The provider''s unit is on call %. Their work can be ended once it is free.', dispatch.title_of(call);
+    raise exception 'The provider''s unit is still working call %. You can end their shift once the unit is clear.',
+      dispatch.title_of(call);
   -- Only their own check-in has a place.
   elsif entry.check_in_lat is not null and entry.actual_time_start >= after.clock_out
     and entry.actual_time_start < before.shift_end_date
@@ -174,7 +175,8 @@ begin
     and shift_clock.is_undisturbed(before)
   then
     -- They would be told that their call is cleared, beside its patient.
-    raise exception 'The provider''s unit is on call %. It can be changed once it is free.',
+    raise exception
+      'The provider''s unit is still working call %. You can change their unit or tent once the unit is clear.',
       dispatch.title_of(scheduling.call_of(before));
   elsif before.clock_in is not null and wanted.status <> before.status and wanted.status in ('Unpublished', 'Pending', 'Empty')
   then

@@ -29,4 +29,13 @@ export async function writeMail(address: string): Promise<void> {
   }
 }
 
-const digitsOf = (phone: string) => phone.replace(/(?!^\+)\D/g, '');
+/** From A to Z. */
+const KEYS = '22233344455566677778889999';
+const keyOf = (letter: string) => KEYS[letter.charCodeAt(0) - 65]!;
+
+/** 1-800-273-TALK is dialed with its letters, unless (8255) follows, and an extension only once somebody answers. */
+const digitsOf = (phone: string) =>
+  phone
+    .replace(/-[A-Z]+\b(?!\s*\(\d)/g, (word) => word.replace(/[A-Z]/g, keyOf))
+    .replace(/(\d[^\da-z]*)(?:ext[a-z]*|x)\W*\d+\W*$/i, '$1')
+    .replace(/(?!^\+)\D/g, '');

@@ -31,7 +31,7 @@ export async function writeReport(report: DueReport) {
     ['Taken to a hospital', report.taken_to_hospital, report.taken_so_far],
   ] as const;
   // Who was charted too late for one report is told of in the next.
-  const deceased = `${report.deceased} (including any earlier ones not reported before)`;
+  const deceased = `${report.deceased} (may include earlier deaths not yet reported)`;
   const paper = await writePaper({
     title: `Progress report: ${event}`,
     subtitle: [report.label, period].filter(Boolean).join(' · '),

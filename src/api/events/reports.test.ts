@@ -179,7 +179,7 @@ test('a death that is charted after its report has gone out waits in one later r
   await answerReport((await waiting())[0]!.id, 'approve');
 
   const told = await mailsAbout('Night Run');
-  expect(told.at(-1)!.text).toContain('Deceased: 2 (including any earlier ones not reported before)');
+  expect(told.at(-1)!.text).toContain('Deceased: 2 (may include earlier deaths not yet reported)');
 
   // A report of the whole day tells of its deaths, whatever others have told.
   expect(await report([-4, -0.5], [-1, -0.5])).toEqual([{ sent: 1 }, [2]]);

@@ -66,7 +66,7 @@ export function incomingUnitItem(unit: IncomingUnit, facilityName: string): Atte
 }
 
 function whereItIs({ direction, unitStatus }: IncomingUnit, facilityName: string): string {
-  if (direction === 'unknown') return 'Destination unknown';
+  if (direction === 'unknown') return 'No destination given';
   if (direction === 'inbound') {
     return `${unitStatus === 'Arrival' ? 'Arriving at' : 'Transporting to'} ${facilityName}`;
   }
@@ -101,7 +101,7 @@ export function transferItem({ patient, facilityName }: TransferRequest): Attent
   return {
     id: `transfer:${id}`,
     severity: 'warning',
-    title: `${facilityName ?? 'A crew'} asks for a transfer`,
+    title: `Transfer request from ${facilityName ?? 'a crew'}`,
     subtitle: [patientName || 'Unknown Patient', chiefComplaint].filter(Boolean).join(' · '),
     icon: 'swap-horizontal-outline',
     occurredAt: intakeTime,

@@ -176,7 +176,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
   expect(incomingUnitItem(unit!, tent.facilityName)).toMatchObject({
     severity: 'info',
     title: `${units[0]!.unit_id_searchable} · Transporting a patient`,
-    subtitle: expect.stringMatching(/^Destination unknown · incident #\d+$/),
+    subtitle: expect.stringMatching(/^No destination given · incident #\d+$/),
   });
   // It may stand before the tent until somebody takes its patient over.
   expect(await seen({}, 'Arrival')).toEqual(['unknown']);
@@ -222,12 +222,12 @@ test('a tent’s request for a transfer stands in the others until the patient h
   };
 
   const chartId = await asks('aid');
-  expect(await told()).toEqual({ aid: [], post: [], main: ['The aid tent asks for a transfer'] });
+  expect(await told()).toEqual({ aid: [], post: [], main: ['Transfer request from The aid tent'] });
   await service.from('charts').update({ treatment_facility: 'main' }).eq('id', chartId).throwOnError();
   expect(await told()).toEqual({ aid: [], post: [], main: [] });
   // Where there is no other tent with more, all others are asked.
   await asks('main');
-  const title = 'The main tent asks for a transfer';
+  const title = 'Transfer request from The main tent';
   expect(await told()).toEqual({ aid: [title], post: [title], main: [] });
 });
 

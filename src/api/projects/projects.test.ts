@@ -86,7 +86,7 @@ test('a request is filed once with all its days, and the office finds and works 
   expect(project).toMatchObject({
     projectNumber: 9001,
     venueName: '1 Chapel Lane',
-    guestCount: null,
+    guestCount: 'some 500',
     contactName: 'Sofia Marsh',
     billingPhone: '+44 20 7946 0018',
     startDate: '2027-05-01',
@@ -327,6 +327,7 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
         location_name: 'Pier Lounge',
         payment_status: 'paid',
         payment_amount: 180,
+        gratuity: 20,
       },
       { date: '2099-01-01', time: 10 },
     ])
@@ -358,7 +359,9 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
     .eq('title', 'Grace Lin cancelled IV therapy')
     .throwOnError();
   expect(new Set(told.map(({ body }) => body))).toEqual(
-    new Set(['Clara Voss, (212) 555-0191 · Thu, Jan 1, 09:00 · Pier Lounge · Already paid: $180.00']),
+    new Set([
+      'Clara Voss, (212) 555-0191 · Thu, Jan 1, 09:00 · Pier Lounge · Already paid: $180.00 + $20.00 gratuity',
+    ]),
   );
   expect(told.map(({ user_id }) => user_id).toSorted()).toEqual(
     schedulers!.map(({ auth_user_id }) => auth_user_id).toSorted(),

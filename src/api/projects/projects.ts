@@ -38,7 +38,8 @@ export interface ProjectDate {
 
 export interface ProjectDetail extends Project {
   venueAddress: string | null;
-  guestCount: number | null;
+  /** As it was typed, where that is no number. */
+  guestCount: number | string | null;
   includeLgbtq: boolean;
   includeHydration: boolean;
   contactName: string | null;
@@ -221,7 +222,7 @@ export async function fetchProjectDetail(projectId: string): Promise<ProjectDeta
     startDate: days[0]?.date ?? null,
     endDate: days.at(-1)?.date ?? null,
     venueAddress: row.venue_address,
-    guestCount: row.guest_count,
+    guestCount: row.guest_count ?? more.expected_attendance ?? null,
     includeLgbtq: row.include_lgbtq ?? false,
     includeHydration: row.include_hydration ?? false,
     contactName: asked?.contact_name ?? null,

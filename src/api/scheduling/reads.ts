@@ -113,5 +113,9 @@ export const shiftResponses = (shiftBubbleId: string): Read<AdminShiftResponse[]
 export const shiftHistory = (shiftBubbleId: string): Read<ShiftActivityRow[]> => ({
   name: ['marketplace', 'shift-history', shiftBubbleId],
   load: () => fetchShiftActivityLog(shiftBubbleId),
-  follows: [{ table: 'activity_events', filter: `entity_id=eq.${shiftBubbleId}` }],
+  follows: [
+    { table: 'activity_events', filter: `entity_id=eq.${shiftBubbleId}` },
+    // Who doesn't schedule hears of the shift alone.
+    { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` },
+  ],
 });

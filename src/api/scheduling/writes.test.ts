@@ -182,7 +182,7 @@ describe('changing a shift', () => {
     const onCall = { status: 'Patient Contact', active_incident_id: call.id };
     const unit = { bubble_id: 'cart', event_id: 'fair', unit_id_searchable: 'CART 1', ...onCall };
     await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
-    const refusal = `The provider's unit is on call #${call.incident_num} HEAT.`;
+    const refusal = `The provider's unit is still working call #${call.incident_num} HEAT.`;
     await expect(updateShift('a', { assignedUnit: null })).rejects.toThrow(refusal);
     await expect(updateShift('a', { assignedFacility: 'tent' })).rejects.toThrow(refusal);
     await updateShift('a', { notes: 'Gate 4', assignedUnit: 'cart', assignedFacility: null });

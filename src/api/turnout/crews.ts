@@ -97,7 +97,7 @@ async function fetchEventUnitTours(eventId: string): Promise<UnitTour[]> {
   }));
 }
 
-export const reloadEventCrews = (eventId: string): void => changed('event-crews', eventId);
+const reloadEventCrews = (eventId: string): void => changed('event-crews', eventId);
 
 /** Looks up who is on the unit, for its phones and the boards. */
 export async function reloadUnitCrewData(eventId: string, unitBubbleId: string): Promise<void> {

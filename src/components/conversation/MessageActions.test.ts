@@ -2,6 +2,7 @@ import { actionRowsFor } from './actions/actionRows';
 import { messageOf } from './testMessage';
 import type { MessageActionsProps } from './types';
 
+const onReply = () => {};
 const onPin = () => {};
 const edited = { editHistory: [{ previousText: 'Gate 3', editedAt: '2026-07-04T22:05:00Z' }] };
 
@@ -26,7 +27,7 @@ test.each([
   ],
   ['one in a direct message', {}, { canPin: true }, 'Reply, Copy Text, Save for Later, Forward'],
 ])('%s offers what its reader may do', (_, message, rights, expected) => {
-  const actions = { currentUserId: 'me', ...rights } as MessageActionsProps;
-  const labels = actionRowsFor(messageOf(message), actions).map(({ label }) => label);
+  const actions: Partial<MessageActionsProps> = { currentUserId: 'me', onReply, ...rights };
+  const labels = actionRowsFor(messageOf(message), actions as MessageActionsProps).map(({ label }) => label);
   expect(labels.join(', ')).toBe(expected);
 });

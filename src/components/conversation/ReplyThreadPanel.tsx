@@ -41,6 +41,7 @@ function OpenPanel({
   threadId,
   chatUserId,
   firstName,
+  isClosed = false,
   onClose,
   onReplyCountChange,
 }: ReplyThreadPanelProps & { parentMessage: ChatMessage }) {
@@ -50,7 +51,7 @@ function OpenPanel({
   const { id, senderName, createdDate } = parentMessage;
   const { replies, isLoading, failed, add, refresh, isRefreshing } = useReplies(threadId, id, chatUserId);
   useDraft(`reply_${id}`, text, setText);
-  const canSend = text.trim() !== '' && Boolean(chatUserId);
+  const canSend = text.trim() !== '' && Boolean(chatUserId) && !isClosed;
 
   function send() {
     if (!canSend) return;
@@ -87,16 +88,20 @@ function OpenPanel({
             </Text>
           )}
         </ScrollView>
-        <Divider inset={0} />
-        <Column pad="md">
-          <SendRow
-            placeholder="Reply..."
-            value={text}
-            onChangeText={setText}
-            canSend={canSend}
-            onSend={send}
-          />
-        </Column>
+        {(!isClosed || text !== '') && (
+          <>
+            <Divider inset={0} />
+            <Column pad="md">
+              <SendRow
+                placeholder="Reply..."
+                value={text}
+                onChangeText={setText}
+                canSend={canSend}
+                onSend={send}
+              />
+            </Column>
+          </>
+        )}
       </KeyboardAvoidingView>
     </Column>
   );

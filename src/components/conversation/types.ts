@@ -69,7 +69,8 @@ export interface MessageActionsProps {
   currentUserId: AccountId;
   onClose: () => void;
   onReact: (message: ChatMessage, emoji: string) => void;
-  onReply: (message: ChatMessage) => void;
+  /** Left out where nobody can write. */
+  onReply?: (message: ChatMessage) => void;
   onCopy: (message: ChatMessage) => void;
   onSave: (message: ChatMessage) => void;
   onForward: (message: ChatMessage) => void;
@@ -88,6 +89,8 @@ export interface ReplyThreadPanelProps {
   /** Empty while nobody is signed in to the chat. */
   chatUserId: AccountId;
   firstName?: string;
+  /** Nobody can write there any more. */
+  isClosed?: boolean;
   onClose: () => void;
   /** With the id of the reply that was just written. */
   onReplyCountChange?: (parentMessageId: string, count: number, replyId: string) => void;

@@ -12,6 +12,7 @@ import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { MIN_SEARCH_LENGTH } from '@/components/fields/useSearch';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { toggled } from '@/lib/toggled';
 
@@ -27,6 +28,7 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
   const { rows, isSearching, venue, retry } = usePickerRows(route.params, text);
   const selection = useSelection(route.params);
   const field = useFocusOnOpen();
+  const mayAddVenues = useAuth().userProfile?.scheduling;
 
   useEffect(() => {
     // The first search shall find the directory there.
@@ -87,7 +89,7 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
         isRestricted={venue !== null}
         emptyText={isSearching || rows.length > 0 ? null : emptyText(searchType, text, venue !== null)}
         onRetry={retry}
-        onAddVenue={searchType === 'venue' ? addVenue : undefined}
+        onAddVenue={searchType === 'venue' && mayAddVenues ? addVenue : undefined}
         onChoose={choose}
       />
     </Screen>

@@ -19,6 +19,10 @@ import { renderInApp } from '@/testing/render';
 
 import { editorRoutes, type EditorRoutes } from './routes';
 
+jest.mock('@/contexts/session/AuthProvider', () => ({
+  useAuth: () => ({ userProfile: { scheduling: true } }),
+}));
+
 type Search = EditorRoutes['SearchPicker'];
 
 const Stack = createNativeStackNavigator<EditorRoutes & { Form: undefined; VenueEdit: undefined }>();

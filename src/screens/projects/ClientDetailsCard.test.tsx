@@ -1,10 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { screen } from '@testing-library/react-native';
+import { Linking } from 'react-native';
 
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { press } from '@/testing/press';
 
-test('nobody texts a number with an extension: it would be that of a stranger', async () => {
+test('a number is dialed as it is meant, and not texted if it has an extension or letters', async () => {
   const service = backend.serviceClient();
   const { data: project } = await service
     .from('projects')
@@ -14,12 +16,20 @@ test('nobody texts a number with an extension: it would be that of a stranger', 
     .throwOnError();
   await service
     .from('rs_sessions')
-    .update({ contact_phone: '212-555-0148 ext. 12' })
+    .update({
+      contact_phone: '212-555-0148 ext. 12',
+      raw_bubble_data: { on_site_phone: '(913) 555-0174', billing_phone: '1-800-273-TALK' },
+    })
     .eq('id', project.source_session_id)
     .throwOnError();
   await openScreen('marcus@sentrova.test', 'ProjectDetail', { projectId: project.id as string });
   // That of the other contact can be.
   await screen.findByRole('button', { name: 'Text (913) 555-0174' });
   expect(screen.getAllByRole('button', { name: /^Text / })).toHaveLength(1);
-  screen.getByText('This number can’t be texted.');
+  expect(screen.getAllByText('This number can’t be texted.')).toHaveLength(2);
+
+  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
+  press(/ext\. 12$/);
+  press(/TALK$/);
+  expect(opened.mock.calls.flat()).toEqual(['tel:2125550148', 'tel:18002738255']);
 });

@@ -109,19 +109,24 @@ const FLAGS = [
   },
 ] as const;
 
-function Statuses({ project }: { project: ProjectDetail }) {
+function useChange({ id }: ProjectDetail, failureMessage: string) {
   const { run, isSending } = useSending();
-  const change = (shown: Partial<ProjectDetail>, stored: ProjectChanges, failureMessage: string) =>
-    run(
+  const change = (shown: Partial<ProjectDetail>, stored: ProjectChanges) =>
+    void run(
       () =>
         showAtOnce(
-          projectDetail(project.id),
+          projectDetail(id),
           (before) => before && { ...before, ...shown },
-          () => updateProject(project.id, stored),
+          () => updateProject(id, stored),
+          { again: true },
         ),
       { failureTitle: 'Error', failureMessage },
     );
+  return { change, isSending };
+}
 
+function Statuses({ project }: { project: ProjectDetail }) {
+  const { change, isSending } = useChange(project, 'Failed to update status.');
   return (
     <Columns least={130} most={2}>
       {STATUSES.map(({ name, key, column, options }) => (
@@ -132,32 +137,25 @@ function Statuses({ project }: { project: ProjectDetail }) {
           options={options}
           value={project[key]}
           disabled={isSending}
-          onValueChange={(value) =>
-            void change({ [key]: value }, { [column]: value }, 'Failed to update status.')
-          }
+          onValueChange={(value) => change({ [key]: value }, { [column]: value })}
         />
       ))}
-      {FLAGS.map(({ key, column, ...looks }) => (
-        <Flag
-          key={key}
-          {...looks}
-          isOn={project[key]}
-          onChange={(isOn) => void change({ [key]: isOn }, { [column]: isOn }, 'Failed to update flag.')}
-        />
+      {FLAGS.map((flag) => (
+        <Flag key={flag.key} flag={flag} project={project} />
       ))}
     </Columns>
   );
 }
 
 interface FlagProps {
-  label: string;
-  icon: IconName;
-  color: `#${string}`;
-  isOn: boolean;
-  onChange: (isOn: boolean) => void;
+  flag: (typeof FLAGS)[number];
+  project: ProjectDetail;
 }
 
-function Flag({ label, icon, color, isOn, onChange }: FlagProps) {
+/** One can be set while another is still on its way. */
+function Flag({ flag: { label, icon, color, key, column }, project }: FlagProps) {
+  const { change } = useChange(project, 'Failed to update flag.');
+  const isOn = project[key];
   return (
     <TouchableChoice
       accessibilityRole="checkbox"
@@ -166,7 +164,7 @@ function Flag({ label, icon, color, isOn, onChange }: FlagProps) {
       color={color}
       background="surface"
       border="inputBorder"
-      onPress={() => onChange(!isOn)}
+      onPress={() => change({ [key]: !isOn }, { [column]: !isOn })}
       style={{ flexGrow: 1, minHeight: 52, paddingHorizontal: spacing.md, borderRadius: radii.md }}
     >
       <Row gap="sm" style={{ minHeight: 52 }}>

@@ -15,10 +15,9 @@ export function actionRowsFor(
   message: ChatMessage,
   actions: Omit<MessageActionsProps, 'message'>,
 ): ActionRow[] {
-  const { currentUserId, canPin, isPinned, onPin } = actions;
+  const { currentUserId, canPin, isPinned, onPin, onReply } = actions;
   const isSaved = message.savedByUserIds.includes(currentUserId);
   const rows: ActionRow[] = [
-    { label: 'Reply', icon: 'arrow-undo-outline', onPress: actions.onReply },
     { label: 'Copy Text', icon: 'copy-outline', onPress: actions.onCopy },
     {
       label: isSaved ? 'Remove Bookmark' : 'Save for Later',
@@ -27,6 +26,7 @@ export function actionRowsFor(
     },
     { label: 'Forward', icon: 'arrow-redo-outline', onPress: actions.onForward },
   ];
+  if (onReply) rows.unshift({ label: 'Reply', icon: 'arrow-undo-outline', onPress: onReply });
   if (canPin && onPin) {
     rows.push({
       label: isPinned ? 'Unpin Message' : 'Pin Message',

@@ -157,11 +157,19 @@ test('who runs a group can change it, and whoever writes hears that it was put a
   await screen.findByRole('button', { name: 'Carpool to Prairie Wind, settings' });
   const service = backend.serviceClient();
   await service.from('threads').update({ is_archived: true }).eq('id', CARPOOL).throwOnError();
+  await hold('Three seats are left in the van on Friday.');
+  press('Reply');
   fireEvent.changeText(screen.getByPlaceholderText(/^Message/), 'One seat more');
   press(/^Send/);
   await screen.findByText('This group is archived');
-  screen.getByText('One seat more');
   expect(screen.queryByPlaceholderText(/^Message/)).toBeNull();
+  await hold('One seat more');
+  expect(screen.queryByRole('button', { name: 'Reply' })).toBeNull();
+  press('Cancel');
+  press(/^Replied to/);
+  await screen.findByText('Thread');
+  expect(screen.queryByPlaceholderText('Reply...')).toBeNull();
+  press('Close');
 
   // What waited is sent by itself.
   await service.from('threads').update({ is_archived: false }).eq('id', CARPOOL).throwOnError();
@@ -175,7 +183,7 @@ test('who comes back into a group finds what was said meanwhile', async () => {
     threadName: 'Carpool to Prairie Wind',
     threadType: 'event',
   });
-  await screen.findByText('Three seats are left in the van on Friday.');
+  await screen.findAllByText('Three seats are left in the van on Friday.');
   const service = backend.serviceClient();
   const { data } = await service
     .from('chat_users')

@@ -244,7 +244,9 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
         currentUserId={currentUserId}
         onClose={close}
         onReact={(message, emoji) => then(() => conversation.toggleReaction(message, emoji))(message)}
-        onReply={then(({ id, senderName, text }) => setReplyTarget({ id, senderName, text }))}
+        onReply={
+          closed ? undefined : then(({ id, senderName, text }) => setReplyTarget({ id, senderName, text }))
+        }
         onCopy={then(actions.copy)}
         onSave={then(conversation.toggleSaved)}
         onForward={close}
@@ -260,6 +262,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
         threadId={threadId}
         chatUserId={currentUserId}
         firstName={user?.firstName}
+        isClosed={closed !== null}
         onClose={close}
         onReplyCountChange={conversation.setReplyCount}
       />

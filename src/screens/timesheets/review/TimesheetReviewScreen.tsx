@@ -131,7 +131,7 @@ function EarlierWeeks({ reviewer, weekStart, onOpen }: EarlierWeeksProps) {
       <Row gap="sm">
         <Icon name="time-outline" color="alert" />
         <Text fill weight="semiBold">
-          {countOf(count, 'waits in an earlier week', 'wait in earlier weeks')}
+          {countOf(count, 'pending entry from an earlier week', 'pending entries from earlier weeks')}
         </Text>
         <Icon name="chevron-forward" color="textQuiet" />
       </Row>

@@ -210,7 +210,7 @@ test('a decision shows what has to be asked first, and doesn’t close the next 
 });
 
 test('what waits in earlier weeks is a tap away, with what people wrote about it', async () => {
-  const hours = { type: 'shift', task: 'Gate 4', status: 'Submitted', contractor: MAYA };
+  const hours = { type: 'shift', task: 'Gate 4', status: 'Submitted', contractor: MAYA, flags: [] };
   const day = (time: string) => `2020-03-04T${time}:00Z`;
   const times = { timesheet_date: day('09:00'), time_start: day('09:00'), time_end: day('17:00') };
   const notes = [
@@ -223,21 +223,22 @@ test('what waits in earlier weeks is a tap away, with what people wrote about it
   await service
     .from('timesheets')
     .insert([
-      { ...hours, ...times, task: 'Gate 1' },
+      { ...hours, ...times, task: 'Gate 1', notes: '[Early check-out: Checked out via shift reminder]' },
       { ...hours, ...times, notes },
+      { ...hours, ...times, type: 'admin', task: 'Gate 2', flags: ['missed'], notes: 'I had no signal' },
     ])
     .throwOnError();
   await openScreen(SOFIA, 'TimesheetReview');
-  await press(/^\d+ wait in earlier weeks$/);
+  await press(/^\d+ pending entries from earlier weeks$/);
   const written =
     'Two of us, one radio\nLate check-in: the road was closed\nResubmitted: I really left at 19:00';
   await screen.findByText(written);
-  expect(screen.queryByText(/in earlier weeks$/)).toBeNull();
-  await press(/^Approve 2 ·/);
+  expect(screen.queryByText(/from (an )?earlier weeks?$/)).toBeNull();
+  await press(/^Approve 3 ·/);
   await screen.findByText('ENTRIES TO APPROVE');
-  expect(screen.getAllByText(written)).toHaveLength(2);
+  for (const words of [written, 'I had no signal']) expect(screen.getAllByText(words)).toHaveLength(2);
   const tasks = screen.getAllByText(/^Gate \d$/).map(({ props }) => String(props.children));
-  expect(tasks.slice(-2)).toEqual(['Gate 4', 'Gate 1']);
+  expect(tasks.slice(-3)).toEqual(['Gate 4', 'Gate 2', 'Gate 1']);
   await service.from('timesheets').delete().eq('timesheet_date', times.timesheet_date).throwOnError();
 });
 

@@ -30,6 +30,7 @@ export function MoneyRow({ label, title, fieldKey, cents, onChange }: MoneyRowPr
           title,
           initialValue: cents > 0 ? (cents / 100).toFixed(2) : '',
           placeholder: '0.00',
+          multiline: false,
           keyboardType: 'decimal-pad',
         })
       }

@@ -184,6 +184,7 @@ function ShipEditor({ order, onBack }: { order: UniformOrder; onBack: () => void
               value={tracking}
               placeholder="Tap to enter"
               editorPlaceholder="e.g. 1Z999AA10123456784"
+              multiline={false}
               maxLength={200}
               onEdited={(text) => change({ tracking: text.trim() })}
             />

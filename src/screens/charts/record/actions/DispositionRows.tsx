@@ -103,7 +103,8 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
 }
 
 function consultText(called: string | null | undefined): string {
-  if (called === '') return 'No physician is checked in. Nobody was notified.';
+  if (called === '')
+    return 'No physician was checked in, so nobody was notified. Turn this off and on to try again.';
   return called ? `Notified: ${called}` : 'Consult requested';
 }
 

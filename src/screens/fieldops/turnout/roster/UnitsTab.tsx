@@ -1,9 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { refreshEventCrews } from '@/api/dispatch/board';
 import { deriveInitials } from '@/api/dispatch/creation';
-import { reloadEventCrews, type UnitTour } from '@/api/turnout/crews';
+import { eventCrews, type UnitTour } from '@/api/turnout/crews';
 import { equippedOf, tourKey } from '@/api/turnout/roster';
 import type { CrewTurnout, TurnoutLogEntry } from '@/api/turnout/turnouts';
 import { Column } from '@/components/basics/Box';
@@ -18,6 +17,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { LegacyUserId } from '@/lib/ids';
 import { askFirst } from '@/services/ask';
+import { loadNow } from '@/services/data/reads';
 import { showPaper } from '@/services/showPaper';
 
 import type { Reading } from './CrewTurnoutListScreen';
@@ -97,8 +97,7 @@ function RegenerateButton({ eventId, onRestore }: Pick<UnitsTabProps, 'eventId' 
     run(
       async () => {
         onRestore();
-        await refreshEventCrews(eventId);
-        reloadEventCrews(eventId);
+        await loadNow(eventCrews(eventId));
       },
       {
         failureTitle: 'Error',
