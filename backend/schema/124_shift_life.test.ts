@@ -983,7 +983,7 @@ describe('a bid meets a change', () => {
     expect(fresh('maya', data)).toEqual(
       ['North Tent', 'CART 1'].map((place) => ({
         title: 'Your shift has a new location',
-        body: expect.stringMatching(`Autumn Fair\n${place}$`),
+        body: expect.stringMatching(`^${place}\n.*Autumn Fair$`),
       })),
     );
   });

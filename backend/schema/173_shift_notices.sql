@@ -201,7 +201,7 @@ begin
     notices := notices || market.notice(array[after.provider], 'Your shift has ' || concat_ws(' and ',
         case when before.type <> after.type then 'a new role' end, case when is_moved then 'new times' end,
         case when new_place is not null then 'a new location' end),
-      concat_ws(E'\n', market.summary_of(after), new_place),
+      concat_ws(E'\n', new_place, market.summary_of(after)),
       jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
   if after.status = 'Open' and (before.status <> 'Open' or before.type <> after.type) then
