@@ -38,5 +38,5 @@ export function resolveExpansionTemplate(template: string, fields: TreatmentFiel
 }
 
 /** One that isn't in the list is named in the notes, where a line may also tell the IV: "Via 18g Left AC". */
-const drugIn = (notes?: string | null) =>
+export const drugIn = (notes?: string | null) =>
   notes?.split('\n').find((line) => line.trim() && !line.startsWith('Via '));

@@ -4,13 +4,14 @@ const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
 const HALF_A_DAY_MS = DAY_MS / 2;
 const minuteOf = (at: number) => Math.floor(at / MINUTE_MS);
+const isChartedLate = (intake: number, now: number) => now - intake >= DAY_MS;
 
 /**
  * When new care was given, until somebody picks a time: now. A patient who came a day ago is charted late, and then it is
  * their intake, or what else is known.
  */
 export function usualMoment(intakeTime: string | null, now: string, ifLate = intakeTime): string {
-  const isLate = intakeTime !== null && Date.parse(now) - Date.parse(intakeTime) >= DAY_MS;
+  const isLate = intakeTime !== null && isChartedLate(Date.parse(intakeTime), Date.parse(now));
   return (isLate && ifLate) || now;
 }
 
@@ -30,7 +31,7 @@ export function momentOfCare(picked: Date, zone: Zone, intakeTime: string | null
     const minute = minuteOf(at.getTime());
     const intake = Date.parse(intakeTime!);
     // Charted days later, they have long left.
-    const end = Math.min(now, intake + HALF_A_DAY_MS);
+    const end = isChartedLate(intake, now) ? intake + HALF_A_DAY_MS : now;
     return Math.max(minuteOf(intake) - minute, minute - minuteOf(end), 0);
   }
   const [sameDay, dayBefore, dayAfter] = [0, -1, 1].map(onDay) as [Date, Date, Date];

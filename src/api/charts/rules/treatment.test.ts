@@ -3,7 +3,7 @@ import { readDecimal } from '@/lib/text/decimals';
 import type { Medication } from '../medications';
 
 import { doseFor, isNarcoticMedication, isUnusualDose, presetDoses, unitIn } from './doses';
-import { momentDone } from './momentOfCare';
+import { momentDone, momentOfCare } from './momentOfCare';
 
 test.each<[typed: string, number: number | null]>([
   ['1,5', 1.5],
@@ -100,4 +100,10 @@ test.each([
   const at = (text: string) => new Date(`2026-07-${text}:00`);
   const moment = momentDone(at(picked), null, intake && at(intake).toISOString(), at(now).getTime());
   expect(moment).toBe(at(expected).toISOString());
+});
+
+test('a release before midnight that is entered after it was yesterday, however long the stay', () => {
+  const at = (text: string) => new Date(`2026-07-${text}:00`);
+  const moment = momentOfCare(at('05T23:50'), null, at('04T11:00').toISOString(), at('05T03:13').getTime());
+  expect(moment).toBe(at('04T23:50').toISOString());
 });

@@ -5,6 +5,7 @@ import { Keyboard } from 'react-native';
 import type { NativeChart } from '@/api/charts/chart';
 import { isNarcoticMedication } from '@/api/charts/rules/doses';
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
+import { drugIn } from '@/api/charts/smartExpansion';
 import type { Treatment } from '@/api/charts/treatments';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -58,7 +59,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     medName:
       entry.treatmentType === 'medication' &&
       !entry.medName &&
-      !entry.notes &&
+      !drugIn(entry.notes) &&
       'Choose the medication, or name it in the notes.',
     oxygenLpm:
       entry.treatmentType === 'oxygen' &&
