@@ -19,7 +19,12 @@ export interface NotificationQuery {
 /** For `useLive`: what somebody is told, and what they read on another phone. */
 export const notificationFeed = (userId: AccountId) => ({
   name: `app-notifications-${userId}`,
-  feeds: [{ table: 'app_notifications', filter: `user_id=eq.${userId}` }],
+  // No filter holds for deletions: everybody would hear of them.
+  feeds: (['INSERT', 'UPDATE'] as const).map((event) => ({
+    table: 'app_notifications',
+    filter: `user_id=eq.${userId}`,
+    event,
+  })),
 });
 
 const MAX_COUNTED = 500;
