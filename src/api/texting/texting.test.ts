@@ -287,7 +287,7 @@ test('pictures lie where the telephone service fetches them', async () => {
 
 test('a notice of a text that no team had claimed opens where the text is now', async () => {
   await signIn('ada@sentrova.test');
-  await write('+12125550177', 'I lost my badge');
+  await write('+12125550178', 'I lost my badge');
   const { id } = (await pendingTexts.load()).find(({ body }) => body === 'I lost my badge')!;
   jest.spyOn(navigationRef, 'isReady').mockReturnValue(true);
   jest.spyOn(navigationRef, 'getRootState').mockReturnValue(undefined as never);
@@ -296,7 +296,7 @@ test('a notice of a text that no team had claimed opens where the text is now', 
     routeNotification({
       type: 'sms_inbound',
       channelTag: 'pending',
-      fromNumber: '+12125550177',
+      fromNumber: '+12125550178',
       messageId: id,
     });
     await waitFor(() => expect(open).toHaveBeenCalledTimes(1));
@@ -304,9 +304,9 @@ test('a notice of a text that no team had claimed opens where the text is now', 
     return (action as { payload: object }).payload;
   };
   expect(await opened()).toMatchObject({ name: 'SmsInbox', params: { showsPending: true } });
-  await reassignConversation('ops', '+12125550177', PENDING_CHANNEL, id);
+  await reassignConversation('ops', '+12125550178', PENDING_CHANNEL, id);
   expect(await opened()).toMatchObject({
     name: 'SmsThread',
-    params: { channelTag: 'ops', phoneNumber: '+12125550177' },
+    params: { channelTag: 'ops', phoneNumber: '+12125550178' },
   });
 });

@@ -373,6 +373,11 @@ test('who is charted days later was cared for when they came', async () => {
   await choose('radio', 'IV');
   await press(/^Left AC/);
   await press('Save Treatment');
+  await screen.findByText('Choose the medication, or name it in the notes.');
+  await press(/^Medication/);
+  await type('Search by name...', 'zofran');
+  await press(/^Ondansetron/);
+  await press('Save Treatment');
   await waitFor(() => expect(screen.queryByText('Treatment Details')).toBeNull());
   screen.unmount();
   await openScreen('maya@sentrova.test', 'DispositionDetail', { chartId, key: 'REFUSED_TRANSPORT' });
