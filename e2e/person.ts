@@ -22,7 +22,7 @@ export async function unlock(page: Page, password = DEMO_PASSWORD): Promise<void
 /** Whose tabs are there is signed in. */
 export async function seeTabs(page: Page): Promise<void> {
   // What the app asks at the start may cover them.
-  await expect(page.getByRole('button', { name: 'Resources', includeHidden: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Resources', includeHidden: true })).toBeAttached();
 }
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });

@@ -213,6 +213,13 @@ test('what waits in earlier weeks is a tap away, with what people wrote about it
   const hours = { type: 'shift', task: 'Gate 4', status: 'Submitted', contractor: MAYA, flags: [] };
   const day = (time: string) => `2020-03-04T${time}:00Z`;
   const times = { timesheet_date: day('09:00'), time_start: day('09:00'), time_end: day('17:00') };
+  const forgotten = {
+    type: 'admin',
+    task: 'Gate 2',
+    flags: ['missed'],
+    notes: 'I had no signal',
+    time_start: day('10:00'),
+  };
   const notes = [
     'Two of us, one radio',
     '[Late check-in: the road was closed]',
@@ -225,7 +232,7 @@ test('what waits in earlier weeks is a tap away, with what people wrote about it
     .insert([
       { ...hours, ...times, task: 'Gate 1', notes: '[Early check-out: Checked out via shift reminder]' },
       { ...hours, ...times, notes },
-      { ...hours, ...times, type: 'admin', task: 'Gate 2', flags: ['missed'], notes: 'I had no signal' },
+      { ...hours, ...times, ...forgotten },
     ])
     .throwOnError();
   await openScreen(SOFIA, 'TimesheetReview');
