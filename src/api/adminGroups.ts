@@ -1,5 +1,5 @@
 import type { AccountId } from '../lib/ids';
-import { sendInTurn } from '../services/data/lostAnswer';
+import { sendInTurn } from '../services/unsent/lostAnswer';
 import { changed, type Read } from '../services/data/reads';
 import { getDataClient } from '../services/supabaseData';
 

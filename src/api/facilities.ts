@@ -1,7 +1,7 @@
 import type { PostgrestError } from '@supabase/supabase-js';
 
 import type { LegacyUserId } from '../lib/ids';
-import { removeAgainIfLost, sendAgainIfLost } from '../services/data/lostAnswer';
+import { removeAgainIfLost, sendAgainIfLost } from '../services/unsent/lostAnswer';
 import { changed, type Read } from '../services/data/reads';
 import { getDataClient } from '../services/supabaseData';
 

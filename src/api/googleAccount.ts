@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { BUBBLE_WF_BASE_URL } from '@/services/config';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 /** Where the browser is sent once somebody has signed in at Google, or has refused. */

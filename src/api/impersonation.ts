@@ -1,5 +1,5 @@
 import type { AccountId, LegacyUserId } from '../lib/ids';
-import { sendAgainIfLost } from '../services/data/lostAnswer';
+import { sendAgainIfLost } from '../services/unsent/lostAnswer';
 import { postToFunction } from '../services/serverFunction';
 
 /** What an administrator gets to see the app as somebody else. */

@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 
 import type { AccountId, LegacyUserId } from '../lib/ids';
 import { pictureAddress } from '../lib/pictureAddress';

@@ -6,7 +6,7 @@ import { readWaiting } from '../api/chat/store/storage';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { useMayChange } from '../contexts/session/ImpersonationProvider';
 import { afterStart } from '../lib/state/afterStart';
-import { dropStrayFiles } from '../services/drafts';
+import { dropStrayFiles } from '../services/unsent/drafts';
 import { recordClientInfo } from '../services/reports/clientInfo';
 import { flushUsage } from '../services/reports/usageReport';
 import { dropLostRecordings } from '../services/device/localFile';

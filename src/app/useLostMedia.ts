@@ -5,7 +5,7 @@ import { useAuth } from '../contexts/session/AuthProvider';
 import type { AccountId } from '../lib/ids';
 import { messageOf } from '../lib/text/errorText';
 import { showAlert } from '../services/alert';
-import { draftFiles } from '../services/drafts';
+import { draftFiles } from '../services/unsent/drafts';
 import { addToForm, takeLostMedia, type MediaPurpose } from '../services/pictures/lostMedia';
 import type { LocalMedia } from '../services/pictures/media';
 import { preparePicture } from '../services/pictures/preparePicture';

@@ -8,7 +8,7 @@ import type { AccountId, LegacyUserId } from '../lib/ids';
 import { countOf } from '../lib/text/countOf';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
-import { findUnsentKinds } from '../services/unsentWork';
+import { findUnsentKinds } from '../services/unsent/unsentStorage';
 
 export const SIGN_OUT_QUESTION = 'Sign Out';
 export const RESET_LINK_QUESTION = 'Set a new password?';

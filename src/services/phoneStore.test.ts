@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { dropAlerts, waitingAlerts } from './alertQueue';
-import { drafts } from './drafts';
+import { drafts } from './unsent/drafts';
 import { dropOldCopies } from './phoneStore';
 
 const COPY = 'sentrova_read_["charts"]';

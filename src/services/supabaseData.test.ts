@@ -7,7 +7,7 @@ import { backend, signIn } from '../testing/backend';
 
 import { queueAlert, waitingAlerts } from './alertQueue';
 import { attempt } from './attempt';
-import { lookBeforeTelling, sendAgainIfLost } from './data/lostAnswer';
+import { lookBeforeTelling, sendAgainIfLost } from './unsent/lostAnswer';
 import {
   clearDataClient,
   ensureDataAuthReady,

@@ -3,7 +3,7 @@ import type { Database } from '@sentrova/api';
 import { isAuthUuid, type LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { askFunction } from '@/services/askFunction';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

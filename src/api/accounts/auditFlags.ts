@@ -1,5 +1,5 @@
 import type { LegacyUserId } from '@/lib/ids';
-import { lookBeforeTelling } from '@/services/data/lostAnswer';
+import { lookBeforeTelling } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

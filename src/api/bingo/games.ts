@@ -2,7 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
 import { liveStore } from '@/services/data/liveStore';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 

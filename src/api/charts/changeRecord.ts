@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { Writers } from './writers';

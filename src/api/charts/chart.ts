@@ -3,8 +3,8 @@ import type { Database } from '@sentrova/api';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { isConnected } from '@/services/connection';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { isWritten, writeOver } from '@/services/data/writeOver';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
+import { isWritten, writeUnlessChanged } from '@/services/unsent/writeUnlessChanged';
 import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { fetchOwnProfileId } from '../ownProfile';
@@ -276,9 +276,9 @@ export async function chartOf(row: ChartRow): Promise<NativeChart> {
 const BLOCKED =
   'Save was blocked — your account may not have permission to edit this chart. Pull to refresh and try again, or contact support.';
 
-/** Only columns that changed: whoever else writes in the chart keeps theirs. For `asRead` see `writeOver`. */
+/** Only columns that changed: whoever else writes in the chart keeps theirs. For `asRead` see `writeUnlessChanged`. */
 export async function updateChart(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<true> {
-  if (await sendAgainIfLost(() => writeOver('charts', chartId, patch, asRead))) return true;
+  if (await sendAgainIfLost(() => writeUnlessChanged('charts', chartId, patch, asRead))) return true;
   console.warn('[supabaseCharts] updateChart: 0 rows updated — likely RLS denial or wrong chart id', chartId);
   throw new Error(BLOCKED);
 }

@@ -1,6 +1,6 @@
 import { changedFields } from '@/lib/changedFields';
-import { isUnanswered, lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
-import { isWritten } from '@/services/data/writeOver';
+import { isUnanswered, lookBeforeTelling, sendAgainIfLost } from '@/services/unsent/lostAnswer';
+import { isWritten } from '@/services/unsent/writeUnlessChanged';
 
 import {
   createChartNative,

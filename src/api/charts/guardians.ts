@@ -3,7 +3,7 @@ import type { Database } from '@sentrova/api';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
-import { isUnanswered, lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, lookBeforeTelling, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';

@@ -1,6 +1,6 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { keep, ownName, readKept } from '@/services/data/reads';
-import { besideDrafts, drafts } from '@/services/drafts';
+import { besideDrafts, drafts } from '@/services/unsent/drafts';
 
 import type { FieldCall, FieldChartRecord } from '../crew/fieldChart';
 

@@ -4,7 +4,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { triggerMessagePushNotification } from '@/services/push/messagePush';
 import { changed, queries, type Read } from '@/services/data/reads';
 import { getOwnAuthUserId } from '@/services/supabaseData';
-import { unsentWork } from '@/services/unsentWork';
+import { unsentStorage } from '@/services/unsent/unsentStorage';
 
 import { notifyChartChatMessage } from '../notifications/notices';
 
@@ -29,7 +29,7 @@ queries.setQueryDefaults([TOPIC], { gcTime: Infinity });
 
 const nameOf = (chartId: string, kind: ChartChatKind) => [TOPIC, chartId, kind] as const;
 const unsentNameOf = (chartId: string, kind: ChartChatKind) => `${chartId}_${kind}`;
-const unsentOf = (writer: AccountId) => unsentWork<ChatMessage[]>(writer, 'chart-messages');
+const unsentOf = (writer: AccountId) => unsentStorage<ChatMessage[]>(writer, 'chart-messages');
 
 export const chartChat = (chartId: string, kind: ChartChatKind): Read<ChartChat> => ({
   name: nameOf(chartId, kind),

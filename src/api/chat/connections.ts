@@ -2,7 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { manualIdOf, readDigitalId } from '@/lib/digitalId';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { getDataClient } from '@/services/supabaseData';
 

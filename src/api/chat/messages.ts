@@ -1,7 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { triggerMessagePushNotification } from '@/services/push/messagePush';
 import { getDataClient } from '@/services/supabaseData';
 

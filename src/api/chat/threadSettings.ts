@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { sendAgainIfLost, sendInTurn } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, sendInTurn } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { NotificationPref, ThreadNotificationSettings, ThreadSection } from './types';

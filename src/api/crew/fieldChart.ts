@@ -3,9 +3,9 @@ import type { Database } from '@sentrova/api';
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatTime24 } from '@/lib/time/time24';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { queries, type Read } from '@/services/data/reads';
-import { writeOver } from '@/services/data/writeOver';
+import { writeUnlessChanged } from '@/services/unsent/writeUnlessChanged';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -380,7 +380,8 @@ export async function joinFieldChart(
   const { patient_record, search_name } = second;
   const isNamed = 'patient_first_name' in added || 'patient_last_name' in added;
   const patch = { ...added, ...(isNamed && { patient_record, search_name }) };
-  const isWritten = Object.keys(patch).length === 0 || (await writeOver('charts', chartId, patch, known));
+  const isWritten =
+    Object.keys(patch).length === 0 || (await writeUnlessChanged('charts', chartId, patch, known));
   if (!isWritten) throw new Error(NOT_WITH_UNIT);
   return { chart: toFieldChart({ ...known, ...patch }), otherwise };
 }
@@ -434,7 +435,7 @@ export async function updateFieldChart(
     ...('treatmentNotes' in patch && { treatment_notes: patch.treatmentNotes || null }),
   };
   if (Object.keys(columns).length === 0) return;
-  if (!(await writeOver('charts', chartId, columns, asRead))) throw new Error(NOT_WITH_UNIT);
+  if (!(await writeUnlessChanged('charts', chartId, columns, asRead))) throw new Error(NOT_WITH_UNIT);
 }
 
 const NOT_WITH_UNIT = 'This patient is no longer with your unit. Ask at the tent to change the chart.';

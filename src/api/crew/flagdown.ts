@@ -1,7 +1,7 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 

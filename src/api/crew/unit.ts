@@ -8,7 +8,7 @@ import {
   type CrewSlot,
   type CrewUnitRow,
 } from '@/services/location/crewUnit';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { getDataClient, hasDataToken } from '@/services/supabaseData';
 
 import type { CrewDataEntry } from '../dispatch/board';

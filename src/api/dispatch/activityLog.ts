@@ -1,7 +1,7 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { allRows } from '@/services/data/allRows';
 import { inBatches } from '@/services/data/inBatches';
-import { sendInTurn } from '@/services/data/lostAnswer';
+import { sendInTurn } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 /** A line of an event's running log. */

@@ -1,5 +1,5 @@
 import { explainError } from '@/lib/text/errorText';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 
 import type { CadUnitRow } from './board';
 

@@ -1,5 +1,5 @@
 import { messageOf } from '@/lib/text/errorText';
-import { lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { lookBeforeTelling, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 

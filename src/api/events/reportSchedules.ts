@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { readWallClock, type Zone, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

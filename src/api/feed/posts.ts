@@ -2,7 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { SUPABASE_URL } from '@/services/config';
-import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/unsent/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';

@@ -1,4 +1,4 @@
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 

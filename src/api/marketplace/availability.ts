@@ -1,4 +1,4 @@
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

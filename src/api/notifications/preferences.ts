@@ -1,7 +1,7 @@
 import { DEFAULT_MEDIA, type ShiftOutcome } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { sendInTurn } from '@/services/data/lostAnswer';
+import { sendInTurn } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 export type Medium = 'in_app' | 'push' | 'email';

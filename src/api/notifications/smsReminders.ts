@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 type Row = Database['public']['Tables']['sms_notification_preferences'];

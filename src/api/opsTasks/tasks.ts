@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { allRows } from '@/services/data/allRows';
-import { sendAgainIfLost, sendInTurn, throwUnlessKnown } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, sendInTurn, throwUnlessKnown } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

@@ -1,7 +1,7 @@
 import type { InfiniteData } from '@tanstack/react-query';
 
 import type { LiveChange } from '@/services/data/live';
-import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/unsent/lostAnswer';
 import { changed, queries, type PagedRead, type Read, type ReadName } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

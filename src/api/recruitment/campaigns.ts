@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/unsent/lostAnswer';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';

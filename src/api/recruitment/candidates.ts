@@ -1,6 +1,6 @@
 import { randomUuid } from '@/lib/randomUuid';
 import { containsName } from '@/lib/text/containsText';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, queries, type PagedRead, type Read } from '@/services/data/reads';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { getDataClient } from '@/services/supabaseData';

@@ -1,6 +1,6 @@
 import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
-import { throwUnlessKnown } from '@/services/data/lostAnswer';
+import { throwUnlessKnown } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { invokeRecruitmentFunction } from './functions';

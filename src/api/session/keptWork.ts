@@ -3,7 +3,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { AccountId } from '@/lib/ids';
 import { forgetReads } from '@/services/data/reads';
 import { leavePlaces } from '@/services/device/draftPlaces';
-import { writeAs } from '@/services/drafts';
+import { writeAs } from '@/services/unsent/drafts';
 import { forgetLocation } from '@/services/location/forgetLocation';
 import { forgetSignedLinks } from '@/services/pictures/signedLinks';
 import { forgetUsage } from '@/services/reports/usageReport';

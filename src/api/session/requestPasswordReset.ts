@@ -1,4 +1,4 @@
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { postToFunction } from '@/services/serverFunction';
 
 /** Has a link for a new password mailed. The answer never tells whether anybody has the address. */

@@ -3,7 +3,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { isOnlyLooking, messageOf } from '@/lib/text/errorText';
 import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import type { LocationFix } from '@/services/location/requiredLocation';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 

@@ -2,7 +2,7 @@ import { isBefore } from '@/lib/time/instants';
 import { dayOfLateEnd } from '@/lib/time/time24';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { inBatches } from '@/services/data/inBatches';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { manyChanged } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

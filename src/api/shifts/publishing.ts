@@ -1,4 +1,4 @@
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { manyChanged } from '@/services/data/reads';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 

@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import { messageOf } from '@/lib/text/errorText';
-import { lookBeforeTelling, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { lookBeforeTelling, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { loadNow, type Read } from '@/services/data/reads';
 import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';

@@ -1,9 +1,9 @@
 import type { Database, Json } from '@sentrova/api';
 
 import { allRows } from '@/services/data/allRows';
-import { sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
+import { sendAgainIfLost, throwUnlessKnown } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
-import { writeOver } from '@/services/data/writeOver';
+import { writeUnlessChanged } from '@/services/unsent/writeUnlessChanged';
 import { getDataClient } from '@/services/supabaseData';
 
 import { SUPPORT_SECTION_LABELS, type SupportSection } from './sections';
@@ -156,7 +156,7 @@ export async function createSupportItem(input: SupportItemInput, id: string): Pr
 }
 
 /**
- * Fails when there is no such item any more: what somebody wrote would be lost. For `asRead` see `writeOver`.
+ * Fails when there is no such item any more: what somebody wrote would be lost. For `asRead` see `writeUnlessChanged`.
  */
 export async function updateSupportItem(
   id: string,
@@ -164,7 +164,7 @@ export async function updateSupportItem(
   asRead?: SupportItem,
 ): Promise<void> {
   const read = asRead && toColumns(asRead);
-  const isThere = await writeOver('support_items', id, toColumns(changes), read);
+  const isThere = await writeUnlessChanged('support_items', id, toColumns(changes), read);
   if (!isThere) throw new Error('This item no longer exists.');
   changed('support');
 }

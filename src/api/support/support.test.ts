@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { loadNow } from '@/services/data/reads';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { addToForm } from '@/services/pictures/lostMedia';
 import { backend, signIn } from '@/testing/backend';
 

@@ -3,7 +3,7 @@ import type { Database } from '@sentrova/api';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { toE164 } from '@/lib/text/phoneNumber';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

@@ -2,7 +2,7 @@ import type { AccountId } from '@/lib/ids';
 import { countOf } from '@/lib/text/countOf';
 import { messageOf } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';

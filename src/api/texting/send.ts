@@ -1,5 +1,5 @@
 import { messageOf } from '@/lib/text/errorText';
-import { isUnanswered } from '@/services/data/lostAnswer';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';

@@ -3,9 +3,9 @@ import { randomUuid } from '@/lib/randomUuid';
 import { normalizePhoneE164, phoneSearchCandidates } from '@/lib/text/phoneNumber';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24WithTz } from '@/lib/time/time24';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, queries, type Read } from '@/services/data/reads';
-import { sentIds } from '@/services/sentIds';
+import { newRecordIds } from '@/services/unsent/newRecordIds';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -90,7 +90,7 @@ const pendingRequests = (phone: string) =>
 export async function hasExistingConfirmationRequest(shiftId: string, phone: string): Promise<boolean> {
   const [{ data }, unsure] = await Promise.all([
     pendingRequests(phone).eq('shift_bubble_id', shiftId).limit(1).throwOnError(),
-    sentIds.find(keyFor(shiftId, phone)),
+    newRecordIds.find(keyFor(shiftId, phone)),
   ]);
   return data.some(({ id }) => id !== unsure?.id);
 }
@@ -140,9 +140,9 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
   const phone = normalizePhoneE164(request.phone);
   if (!phone) throw new Error(`Unrecognizable phone number: "${request.phone}"`);
   const key = keyFor(shift.shiftId, request.phone);
-  const last = await sentIds.find(key);
+  const last = await newRecordIds.find(key);
   const id = last && !(await isOver(last.id)) ? last.id : randomUuid();
-  await sentIds.keep(key, { id });
+  await newRecordIds.keep(key, { id });
   const message = (await findStored(id)) ?? (await store(id, phone, request));
   try {
     await sendAgainIfLost(() => sendSms({ to: phone, message, channelTag, idempotencyKey: id }));
@@ -150,10 +150,10 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
     if (error instanceof SmsNetworkError) throw error;
     // It didn't go out, so nobody knows the code.
     await getDataClient().from('sms_shift_confirmations').update({ status: 'cancelled' }).eq('id', id);
-    await sentIds.hasArrived(key);
+    await newRecordIds.hasArrived(key);
     throw error;
   }
-  await sentIds.hasArrived(key);
+  await newRecordIds.hasArrived(key);
   // Nobody is invited to ask again while it loads.
   const { name } = shiftToConfirm(shift.providerId, request.phone);
   queries.setQueryData<UnconfirmedShift | null>(name, (known) => known && { ...known, isAsked: true });

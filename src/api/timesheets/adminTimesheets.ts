@@ -1,5 +1,5 @@
 import type { AccountId } from '@/lib/ids';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import type { LocationFix } from '@/services/location/requiredLocation';
 import { getDataClient, getOwnClient } from '@/services/supabaseData';

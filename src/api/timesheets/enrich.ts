@@ -1,7 +1,7 @@
 import { isAuthUuid } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { inBatches, type MaybeId } from '@/services/data/inBatches';
-import { isUnanswered } from '@/services/data/lostAnswer';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts, type EventFacts } from '../events/facts';

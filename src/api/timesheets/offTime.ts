@@ -1,5 +1,5 @@
 import type { LocationFix } from '@/services/location/requiredLocation';
-import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

@@ -1,8 +1,8 @@
 import { messageOf } from '@/lib/text/errorText';
-import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { expectNews } from '@/services/data/followRead';
 import { changed } from '@/services/data/reads';
-import { keptUntilSent } from '@/services/keptUntilSent';
+import { keptUntilSent } from '@/services/unsent/keptUntilSent';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { notifyTimesheetRejected } from '../notifications/notices';

@@ -1,7 +1,7 @@
 import { onlyTellsWhereItIs, refreshEventCrews } from '@/api/dispatch/board';
 import type { LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

@@ -1,5 +1,5 @@
 import { askFunction } from '@/services/askFunction';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 
 import type { CartItem } from './cart';
 

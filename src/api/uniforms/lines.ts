@@ -1,4 +1,4 @@
-import { isUnanswered, sendInTurn } from '@/services/data/lostAnswer';
+import { isUnanswered, sendInTurn } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 import { tellOfOrders } from './order';

@@ -1,10 +1,10 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { askToWriteOver } from '@/services/ask';
-import { lookBeforeTelling, sendAgainIfLost, throwUnlessKnown } from '@/services/data/lostAnswer';
+import { lookBeforeTelling, sendAgainIfLost, throwUnlessKnown } from '@/services/unsent/lostAnswer';
 import { changed, queries, type Read } from '@/services/data/reads';
 import { saveSharedText, type OwnText } from '@/services/data/sharedText';
-import { ChangedMeanwhile, writeOver } from '@/services/data/writeOver';
+import { ChangedMeanwhile, writeUnlessChanged } from '@/services/unsent/writeUnlessChanged';
 import { getDataClient } from '@/services/supabaseData';
 
 import { mapOrder, ORDER_COLUMNS, type OrderFacts } from './orderFacts';
@@ -176,14 +176,14 @@ const sendAndLook = (send: () => Promise<boolean>, isStored: () => Promise<boole
     throw failure;
   });
 
-/** For `asRead` see `writeOver`. */
+/** For `asRead` see `writeUnlessChanged`. */
 export async function updateAdminOrder(
   id: string,
   changes: OrderChanges,
   asRead?: Record<string, string | null>,
 ): Promise<void> {
   const isThere = await sendAndLook(
-    () => writeOver('orders', id, changes, asRead),
+    () => writeUnlessChanged('orders', id, changes, asRead),
     async () => {
       const orders = getDataClient().from('orders').select('status, shipping_address, notes');
       const { data: now } = await orders.eq('id', id).single().throwOnError();

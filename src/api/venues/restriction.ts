@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 import type { Feed } from '@/services/data/live';
-import { sendInTurn } from '@/services/data/lostAnswer';
+import { sendInTurn } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 

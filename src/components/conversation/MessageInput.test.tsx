@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { pickMedia } from '@/services/pictures/pickMedia';
 import { waitingAlerts } from '@/services/alertQueue';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { renderInApp } from '@/testing/render';
 
 import { MessageInput } from './MessageInput';

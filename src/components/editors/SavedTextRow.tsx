@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 
 import { attempt } from '@/services/attempt';
-import { writeInTurn } from '@/services/data/lostAnswer';
+import { writeInTurn } from '@/services/unsent/lostAnswer';
 import type { OwnText } from '@/services/data/sharedText';
 
 import { EditableRow } from '../fields/EditableRow';

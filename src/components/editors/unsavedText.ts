@@ -5,8 +5,8 @@ import type { EventText } from '@/api/events/settings';
 import type { OrderLogEntry } from '@/api/uniforms/order';
 import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { isIn, type OwnText } from '@/services/data/sharedText';
-import { drafts } from '@/services/drafts';
-import { sentIds } from '@/services/sentIds';
+import { drafts } from '@/services/unsent/drafts';
+import { newRecordIds } from '@/services/unsent/newRecordIds';
 
 const TEXT_OF = 'text of ';
 
@@ -36,6 +36,6 @@ export function useIsUnsaved(key: UnsavedTextKey, now: string): boolean {
 
 /** What was sent under this key, as it stands among the notes. */
 export async function findSentNote(key: string, notes: readonly OrderLogEntry[]): Promise<string> {
-  const sent = await sentIds.find(key);
+  const sent = await newRecordIds.find(key);
   return notes.find(({ id }) => id === sent?.id)?.log ?? '';
 }

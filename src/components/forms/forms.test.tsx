@@ -4,7 +4,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { createTask, deleteTask } from '@/api/home/tasks';
 import { randomUuid } from '@/lib/randomUuid';
 import { isAutoReloadBlocked } from '@/services/autoReload';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';

@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 import { useDraft } from './useDraft';
 

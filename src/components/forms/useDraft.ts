@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { AppState } from 'react-native';
 
 import type { AccountId } from '@/lib/ids';
-import { drafts, whoWrites } from '@/services/drafts';
+import { drafts, whoWrites } from '@/services/unsent/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
 
 const KEPT_AFTER_MS = 400;

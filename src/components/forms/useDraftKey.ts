@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 /**
  * Where the draft of something new is kept. While the last one is on its way, the next has a place of its own: typed over

@@ -2,8 +2,8 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import * as network from 'expo-network';
 
 import { showAlert } from '@/services/alert';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
-import { draftFiles, drafts } from '@/services/drafts';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
+import { draftFiles, drafts } from '@/services/unsent/drafts';
 import { addToForm } from '@/services/pictures/lostMedia';
 import * as supabaseData from '@/services/supabaseData';
 

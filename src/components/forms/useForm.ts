@@ -6,8 +6,8 @@ import { changedPart } from '@/lib/text/changedPart';
 import { mergeTexts, originOf } from '@/lib/text/mergeTexts';
 import { momentOf } from '@/lib/time/instants';
 import { askToWriteOver } from '@/services/ask';
-import { isUnanswered } from '@/services/data/lostAnswer';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 
 import { nameInWords, valueInWords } from './plainWords';
 import { useSave, type SaveOptions } from './useSave';

@@ -7,7 +7,7 @@ import { useEffect, useState } from 'react';
 import { Button, Text, TextInput } from 'react-native';
 
 import { showAlert } from '@/services/alert';
-import { drafts, writeAs } from '@/services/drafts';
+import { drafts, writeAs } from '@/services/unsent/drafts';
 import { renderInApp } from '@/testing/render';
 
 import { useSave } from './useSave';

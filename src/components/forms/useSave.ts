@@ -4,10 +4,10 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { randomUuid } from '@/lib/randomUuid';
 import { createQueues } from '@/lib/state/createQueue';
 import type { Outcome, Task } from '@/services/attempt';
-import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
-import { drafts } from '@/services/drafts';
+import { isUnanswered, sendAgainIfLost } from '@/services/unsent/lostAnswer';
+import { drafts } from '@/services/unsent/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
-import { idFor, sentIds, whatBecameOf, type Happening, type Sent } from '@/services/sentIds';
+import { idFor, newRecordIds, whatBecameOf, type Happening, type Sent } from '@/services/unsent/newRecordIds';
 
 import { useDraft } from './useDraft';
 import { useDraftKey } from './useDraftKey';
@@ -118,7 +118,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     note('arrived');
     // By now the draft may be that of the next one.
     if (isWithSender.current) return void (isWithSender.current = false);
-    if (idKeptAs && !keptAs) void sentIds.hasArrived(idKeptAs);
+    if (idKeptAs && !keptAs) void newRecordIds.hasArrived(idKeptAs);
     dropDraft(() => draftPictures.forgetIn(written));
   }
   function discard(go?: () => void) {
@@ -143,14 +143,14 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   }
 
   async function checkAndSend(): Promise<Answer | false> {
-    const last = sent.current ?? (idKeptAs ? await sentIds.find(idKeptAs) : null);
+    const last = sent.current ?? (idKeptAs ? await newRecordIds.find(idKeptAs) : null);
     // A correction makes no record. What is handed over has arrived or was refused, and must get away without a network.
     const id = isHandedOver || options.isInTurn ? makeId() : await idFor(written, last, makeId);
     if (id === null) return false;
     const checked = await check?.();
     if (check && !checked) return false;
     note({ id, words: written });
-    if (idKeptAs) await sentIds.keep(idKeptAs, { id, words: written });
+    if (idKeptAs) await newRecordIds.keep(idKeptAs, { id, words: written });
     const sending = sendAgainIfLost(() => send(id, checked as Checked));
     if (!isHandedOver) return sending;
     isWithSender.current = true;

@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 import { backend, signIn } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 

@@ -1,7 +1,7 @@
 import { fetchChartColumn, isPatched, updateChart, type ChartPatch, type ChartRow } from '@/api/charts/chart';
 import { patchedChart } from '@/api/charts/rules/chartPatch';
-import { lookBeforeTelling, writeInTurn } from '@/services/data/lostAnswer';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { lookBeforeTelling, writeInTurn } from '@/services/unsent/lostAnswer';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 import { endsWithSession } from '@/services/waitingQuestions';
 
 import { mirrorInRecord } from './shownRecord';

@@ -6,10 +6,10 @@ import { createQueues } from '@/lib/state/createQueue';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
-import { isUnanswered } from '@/services/data/lostAnswer';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
 import { dropLocalFile } from '@/services/device/localFile';
-import { draftFiles } from '@/services/drafts';
-import { keptUntilSent } from '@/services/keptUntilSent';
+import { draftFiles } from '@/services/unsent/drafts';
+import { keptUntilSent } from '@/services/unsent/keptUntilSent';
 import { endsWithSession } from '@/services/waitingQuestions';
 
 import { addToNote, noteKey } from './notes';

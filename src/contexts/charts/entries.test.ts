@@ -10,7 +10,7 @@ import * as vitals from '@/api/charts/vitals';
 import type { VitalFields } from '@/api/charts/vitals';
 import { randomUuid } from '@/lib/randomUuid';
 import { dropAlerts, waitingAlerts } from '@/services/alertQueue';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/unsent/drafts';
 import { endQuestions } from '@/services/waitingQuestions';
 import { backend, signIn } from '@/testing/backend';
 import { GRACE, MAYA } from '@/testing/people';

@@ -22,10 +22,10 @@ import { useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import type { Zone } from '@/lib/time/zoneTime';
 import { isConnected } from '@/services/connection';
-import { isUnanswered } from '@/services/data/lostAnswer';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
-import { keptUntilSent } from '@/services/keptUntilSent';
-import { isRefused } from '@/services/unsentWork';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
+import { keptUntilSent } from '@/services/unsent/keptUntilSent';
+import { isRefused } from '@/services/unsent/unsentStorage';
 
 import { mirrorInRecord } from './shownRecord';
 import { tellNotDeleted, tellNotInChart, tellOvertaken } from './tellNotInChart';

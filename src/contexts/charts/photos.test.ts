@@ -5,7 +5,7 @@ import { fetchChartAttachments, type ChartAttachment } from '@/api/charts/attach
 import { updateChart } from '@/api/charts/chart';
 import { uploadChartPicture } from '@/api/charts/uploadPicture';
 import { waitingAlerts } from '@/services/alertQueue';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/unsent/drafts';
 import { UnopenedPicture } from '@/services/pictures/preparePicture';
 
 import { keepWhileAttached, photos, sendUnknownPhoto } from './photos';

@@ -4,8 +4,8 @@ import { uploadChartPicture, type ChartPicture } from '@/api/charts/uploadPictur
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { changed } from '@/services/data/reads';
-import { draftFiles } from '@/services/drafts';
-import { keptUntilSent } from '@/services/keptUntilSent';
+import { draftFiles } from '@/services/unsent/drafts';
+import { keptUntilSent } from '@/services/unsent/keptUntilSent';
 import type { LocalMedia } from '@/services/pictures/media';
 import { UnopenedPicture } from '@/services/pictures/preparePicture';
 

@@ -6,7 +6,7 @@ import {
   type ProtocolEvent,
 } from '@/api/charts/protocolSessions';
 import { randomUuid } from '@/lib/randomUuid';
-import { keptUntilSent, type Outcome } from '@/services/keptUntilSent';
+import { keptUntilSent, type Outcome } from '@/services/unsent/keptUntilSent';
 import { serverNow } from '@/services/serverClock';
 
 import { tellNotInChart } from './tellNotInChart';

@@ -1,5 +1,5 @@
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
-import type { Outcome } from '@/services/keptUntilSent';
+import type { Outcome } from '@/services/unsent/keptUntilSent';
 
 import { dictations, tellAnew } from './dictations';
 import { entries } from './entries';

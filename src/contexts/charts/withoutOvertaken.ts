@@ -1,5 +1,5 @@
 import { formatTime24 } from '@/lib/time/time24';
-import { isWritten } from '@/services/data/writeOver';
+import { isWritten } from '@/services/unsent/writeUnlessChanged';
 
 import type { Step } from './unsentEntry';
 

@@ -19,7 +19,7 @@ import { shareNextRun } from '@/lib/state/shareNextRun';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { whenConnected } from '@/services/connection';
-import { isUnanswered } from '@/services/data/lostAnswer';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
 import { untoldWhile } from '@/services/push/messagePush';
 import { mayChange } from '@/services/viewedPerson';
 

@@ -1,4 +1,4 @@
-import { writeAs } from '@/services/drafts';
+import { writeAs } from '@/services/unsent/drafts';
 
 import { createAlertOnce } from './alertOnce';
 

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { AppState } from 'react-native';
 
-import { whoWrites } from '@/services/drafts';
+import { whoWrites } from '@/services/unsent/drafts';
 
 interface AlertOptions<Content> {
   idOf: (content: Content) => string;

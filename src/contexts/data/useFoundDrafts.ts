@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 /** What `find` finds among the drafts, as long as the screen is in view. What is sent meanwhile goes. */
 export function useFoundDrafts<Found>(find: () => Promise<Found>, none: Found) {

@@ -2,9 +2,9 @@ import { createQueues } from '@/lib/state/createQueue';
 import { createStore, useStore } from '@/lib/state/store';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { mergeTexts, originOf } from '@/lib/text/mergeTexts';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
-import { isRefused } from '@/services/unsentWork';
-import { writersWork } from '@/services/writersWork';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
+import { isRefused } from '@/services/unsent/unsentStorage';
+import { retrySchedule } from '@/services/unsent/retrySchedule';
 
 /** What stays on the phone until the server has it. */
 interface UnsentText {
@@ -52,7 +52,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
   const texts = createStore<Record<string, WrittenText | undefined>>({});
   /** An older save never lands on a newer one. */
   const inTurn = createQueues();
-  const work = writersWork<UnsentText>({
+  const work = retrySchedule<UnsentText>({
     kind,
     takeUp(unsent) {
       for (const [key, kept] of unsent) {

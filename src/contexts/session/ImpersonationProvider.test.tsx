@@ -4,8 +4,8 @@ import type { ReactNode } from 'react';
 
 import { searchChatUsers } from '@/api/chat/chatUsers';
 import { queries } from '@/services/data/reads';
-import { sentIds } from '@/services/sentIds';
-import { unsentWork } from '@/services/unsentWork';
+import { newRecordIds } from '@/services/unsent/newRecordIds';
+import { unsentStorage } from '@/services/unsent/unsentStorage';
 import { mayChange } from '@/services/viewedPerson';
 import { backend } from '@/testing/backend';
 import { showAlert } from '@/services/alert';
@@ -92,14 +92,14 @@ test('an administrator sees the app as somebody else, and comes back', async () 
 
 test('what is tried while looking on never waits on the phone, and takes the place of nothing that does', async () => {
   const { result, maya } = await openApp('ada@sentrova.test');
-  const notesOfMaya = () => unsentWork<string>(maya.id, 'note');
-  await sentIds.keep('report', { id: 'sent by Ada' });
+  const notesOfMaya = () => unsentStorage<string>(maya.id, 'note');
+  await newRecordIds.keep('report', { id: 'sent by Ada' });
   await act(() => result.current.startImpersonation(maya.bubbleUserId));
   notesOfMaya().keep('one', 'Typed by Ada');
-  await sentIds.keep('report', { id: 'only tried' });
+  await newRecordIds.keep('report', { id: 'only tried' });
   await act(() => result.current.stopImpersonation());
   expect(await notesOfMaya().readAll()).toEqual([]);
-  expect(await sentIds.find('report')).toMatchObject({ id: 'sent by Ada' });
+  expect(await newRecordIds.find('report')).toMatchObject({ id: 'sent by Ada' });
 });
 
 test('signing out ends it', async () => {

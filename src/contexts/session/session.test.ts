@@ -443,7 +443,8 @@ test('whoever is deactivated while signed in is signed out with the next look at
 
 test('what somebody kept and began here shows to nobody else, and what they began waits for them', async () => {
   const kept = 'sentrova_read_["charts"]';
-  const drafts = () => jest.requireActual<typeof import('@/services/drafts')>('@/services/drafts').drafts;
+  const drafts = () =>
+    jest.requireActual<typeof import('@/services/unsent/drafts')>('@/services/unsent/drafts').drafts;
   const leaveBehind = () => AsyncStorage.setItem(kept, '{"data":["a patient"],"loadedAt":1}');
   const maya = await login('maya');
   await leaveBehind();

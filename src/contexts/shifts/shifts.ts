@@ -16,7 +16,7 @@ import type { Shift } from '@/api/shifts/shift';
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { createStore } from '@/lib/state/store';
-import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
+import { isUnanswered, lookBeforeTelling } from '@/services/unsent/lostAnswer';
 import { liveActivity } from '@/services/device/liveActivity';
 import { ensureDataAuthReady } from '@/services/supabaseData';
 

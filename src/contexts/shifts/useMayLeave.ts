@@ -6,7 +6,7 @@ import { fetchOwnEquipment } from '@/api/turnout/turnouts';
 import { countOf } from '@/lib/text/countOf';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { ask } from '@/services/ask';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { endsWithSession } from '@/services/waitingQuestions';
 
 import { useReadCall } from '../crew/ActiveAssignmentProvider';

@@ -3,7 +3,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import type { AlertButton } from '@/services/alertQueue';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { phoneClock } from '@/services/serverClock';
 import { clearDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';

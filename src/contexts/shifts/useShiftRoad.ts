@@ -17,7 +17,7 @@ import { formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { clearArrivalFence } from '@/services/location/arrivalFence';
 import type { LocationFix } from '@/services/location/requiredLocation';
-import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
+import { isUnanswered, lookBeforeTelling } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow, serverTime } from '@/services/serverClock';
 

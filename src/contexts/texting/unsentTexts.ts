@@ -11,14 +11,14 @@ import { explainError, messageOf } from '@/lib/text/errorText';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
 import { waitingAlerts } from '@/services/alertQueue';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { queries } from '@/services/data/reads';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/unsent/drafts';
 import { navigationRef } from '@/services/navigation';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
-import { unsentWork } from '@/services/unsentWork';
+import { unsentStorage } from '@/services/unsent/unsentStorage';
 import { endsWithSession } from '@/services/waitingQuestions';
 
 import { useAuth } from '../session/AuthProvider';
@@ -55,7 +55,7 @@ export interface UnsentText {
 
 const store = createStore<{ texts: UnsentText[] }>({ texts: [] });
 let writer: AccountId | null = null;
-let phoneStore: ReturnType<typeof unsentWork<UnsentText>> | null = null;
+let phoneStore: ReturnType<typeof unsentStorage<UnsentText>> | null = null;
 /** By conversation, when the next text may go. */
 const turns = new Map<string, Promise<unknown>>();
 /** The conversations in front of somebody. */
@@ -72,7 +72,7 @@ endsWithSession(() => {
 async function takeUp(account: AccountId): Promise<void> {
   if (phoneStore?.isOf(account)) return;
   writer = account;
-  const own = (phoneStore = unsentWork<UnsentText>(account, 'text'));
+  const own = (phoneStore = unsentStorage<UnsentText>(account, 'text'));
   store.change({ texts: [] });
   const found = await own.readAll();
   if (phoneStore !== own) return;

@@ -5,7 +5,7 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { createStore } from '@/lib/state/store';
 import { showAlert } from '@/services/alert';
 import { changed, loadNow } from '@/services/data/reads';
-import { unsentWork } from '@/services/unsentWork';
+import { unsentStorage } from '@/services/unsent/unsentStorage';
 
 interface KeptCart {
   items: readonly CartItem[];
@@ -19,13 +19,13 @@ const KEY = 'cart';
 /** What somebody has picked in the store. It stays on this phone until its order exists. */
 export const cart = createStore<KeptCart & { owner: AccountId | null }>({ ...EMPTY, owner: null });
 
-let phoneStore: ReturnType<typeof unsentWork<KeptCart>> | null = null;
+let phoneStore: ReturnType<typeof unsentStorage<KeptCart>> | null = null;
 let reading = Promise.resolve();
 
 /** Shows this person's cart. Nobody else on this phone sees it. */
 export function takeUpCart(owner: AccountId): void {
   if (phoneStore?.isOf(owner)) return;
-  const own = (phoneStore = unsentWork<KeptCart>(owner, KEY));
+  const own = (phoneStore = unsentStorage<KeptCart>(owner, KEY));
   cart.change({ ...EMPTY, owner });
   reading = own.readAll().then(
     ([kept]) => {

@@ -13,7 +13,7 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { askBeforePageExit } from '@/services/device/pageExit';
 import { changeSession } from '@/services/signIn/changeSession';
 import { hasNoVerdict } from '@/services/signIn/hostedSignIn';

@@ -13,10 +13,10 @@ import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
 import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
 import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
 import { keep } from '@/services/data/reads';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 import { beginReset, keepReset, showReset } from '@/services/signIn/passwordReset';
-import { unsentWork } from '@/services/unsentWork';
+import { unsentStorage } from '@/services/unsent/unsentStorage';
 import { backend } from '@/testing/backend';
 import { MAYA, OWEN } from '@/testing/people';
 import { renderInApp } from '@/testing/render';
@@ -299,7 +299,7 @@ describe('a locked app', () => {
       .eq('first_name', 'Maya')
       .single()
       .throwOnError();
-    const unsent = ['iv-notes', 'text'].map((kind) => unsentWork<string>(maya.auth_user_id, kind));
+    const unsent = ['iv-notes', 'text'].map((kind) => unsentStorage<string>(maya.auth_user_id, kind));
     unsent.forEach((work) => work.keep('one', 'Allergic to latex'));
     await drafts.keep('intake-fair:kim', JSON.stringify({ data: { firstName: 'Kim' } }));
     const workOn = (providerId: string) =>

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { phoneClock } from '@/services/serverClock';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';

@@ -12,7 +12,7 @@ import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { authenticate, readDeviceSecurity } from '@/services/device/deviceAuth';
 import { clearSavedSignature } from '@/services/device/savedSignature';
 import { secureStore } from '@/services/device/secureStore';
-import { writeAs } from '@/services/drafts';
+import { writeAs } from '@/services/unsent/drafts';
 import { renderInApp } from '@/testing/render';
 
 import { editorRoutes, type EditorRoutes } from './routes';

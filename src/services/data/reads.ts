@@ -2,7 +2,7 @@ import { onlineManager, QueryClient } from '@tanstack/react-query';
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { isConnected, watchConnection } from '../connection';
-import { whoWrites } from '../drafts';
+import { whoWrites } from '../unsent/drafts';
 import { KEPT_PREFIX } from '../phoneStore';
 import { readStoredJson, storeJson } from '../storedJson';
 

@@ -1,7 +1,7 @@
 import { mergeTexts, originOf } from '@/lib/text/mergeTexts';
 
 import { askToWriteOver } from '../ask';
-import { ChangedMeanwhile } from './writeOver';
+import { ChangedMeanwhile } from '../unsent/writeUnlessChanged';
 
 /** Two who save at the same moment find each other's text at the second look. */
 const MOST_TRIES = 3;

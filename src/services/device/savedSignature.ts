@@ -1,4 +1,4 @@
-import { whoWrites } from '../drafts';
+import { whoWrites } from '../unsent/drafts';
 
 import { authenticate, readDeviceSecurity } from './deviceAuth';
 import { secureStore } from './secureStore';

@@ -1,4 +1,4 @@
-import { draftFiles } from '../drafts';
+import { draftFiles } from '../unsent/drafts';
 
 import { draftPictures } from './draftPictures';
 

@@ -1,6 +1,6 @@
 import { randomUuid } from '@/lib/randomUuid';
 
-import { draftFiles } from '../drafts';
+import { draftFiles } from '../unsent/drafts';
 
 import type { LocalMedia } from './media';
 

@@ -1,6 +1,6 @@
 import { getPendingResultAsync } from 'expo-image-picker';
 
-import { drafts } from '../drafts';
+import { drafts } from '../unsent/drafts';
 
 import { draftPictures } from './draftPictures';
 import { toMedia, type LocalMedia } from './media';

@@ -1,4 +1,4 @@
-import { isUnanswered } from '../data/lostAnswer';
+import { isUnanswered } from '../unsent/lostAnswer';
 
 import { sendFile } from './sendFile';
 

@@ -1,6 +1,6 @@
 import { AuthRetryableFetchError } from '@supabase/supabase-js';
 
-import { isUnanswered } from '../data/lostAnswer';
+import { isUnanswered } from '../unsent/lostAnswer';
 
 import { sendFile } from './sendFile';
 import { uploadFile } from './uploadFile';

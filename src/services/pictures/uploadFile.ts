@@ -1,7 +1,7 @@
 import { isAuthRetryableFetchError } from '@supabase/supabase-js';
 
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
-import { sendAgainIfLost } from '../data/lostAnswer';
+import { sendAgainIfLost } from '../unsent/lostAnswer';
 import { getOwnClient, whoAsks } from '../supabaseData';
 import { checkMayChange } from '../viewedPerson';
 

@@ -4,7 +4,7 @@ import { waitFor } from '@testing-library/react-native';
 import { backend, signIn } from '@/testing/backend';
 
 import { getDataClient } from '../supabaseData';
-import { unsentWork } from '../unsentWork';
+import { unsentStorage } from '../unsent/unsentStorage';
 
 import {
   announceLeft,
@@ -42,7 +42,7 @@ test('asks for pushes, also once the network is back, and only logs when there a
   expect(error).toHaveBeenCalledTimes(2);
 
   // The app ended before the server was asked.
-  const left = unsentWork<object>(owen, 'announcement');
+  const left = unsentStorage<object>(owen, 'announcement');
   expect(await left.readAll()).toEqual([]);
   left.keep(stored.id, { ...message, begunAt: Date.now() });
   left.keep('old', { ...message, messageId: 'old', begunAt: 0 });

@@ -4,9 +4,9 @@ import type { AccountId } from '@/lib/ids';
 import { waitAfter } from '@/lib/state/waitAfter';
 import { messageOf } from '@/lib/text/errorText';
 
-import { isUnanswered } from '../data/lostAnswer';
+import { isUnanswered } from '../unsent/lostAnswer';
 import { invokeEdgeFunction, whoAsks } from '../supabaseData';
-import { unsentWork } from '../unsentWork';
+import { unsentStorage } from '../unsent/unsentStorage';
 
 /** Later nobody need be rung up for it. */
 const AN_HOUR_MS = 3_600_000;
@@ -27,7 +27,7 @@ interface Announcement extends MessagePush {
   begunAt: number;
 }
 
-const announcementsOf = (writer: AccountId) => unsentWork<Announcement>(writer, 'announcement');
+const announcementsOf = (writer: AccountId) => unsentStorage<Announcement>(writer, 'announcement');
 const underWay = new Set<string>();
 const deletions = new Map<string, Promise<unknown>>();
 

@@ -8,7 +8,7 @@ import {
 
 import type { LegacyUserId } from '@/lib/ids';
 
-import { isUnanswered, sendAgainIfLost } from '../data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '../unsent/lostAnswer';
 import { secureStore } from '../device/secureStore';
 import { postToFunction } from '../serverFunction';
 import { getOwnClient } from '../supabaseData';

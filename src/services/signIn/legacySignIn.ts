@@ -1,7 +1,7 @@
 import type { LegacyUserId } from '@/lib/ids';
 
 import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL } from '../config';
-import { sendAgainIfLost } from '../data/lostAnswer';
+import { sendAgainIfLost } from '../unsent/lostAnswer';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const MIN_VALIDITY_MS = 60_000;

@@ -1,4 +1,4 @@
-import { keptUntilSent } from '@/services/keptUntilSent';
+import { keptUntilSent } from '@/services/unsent/keptUntilSent';
 
 import { deletedHere } from '../messageRows';
 import { deleteMessage, findMessage } from '../messages';

@@ -1,5 +1,5 @@
 import type { AccountId } from '@/lib/ids';
-import { unsentWork } from '@/services/unsentWork';
+import { unsentStorage } from '@/services/unsent/unsentStorage';
 import { mayChange } from '@/services/viewedPerson';
 
 import type { ChatMessage, SendMessagePayload, ToggleReactionPayload } from '../types';
@@ -33,10 +33,10 @@ type HeldWork = HeldMessage | HeldReaction;
 
 /** That of this run, also where the phone keeps nothing. Null is what was let go. */
 const ofThisRun = new Map<string, HeldWork | null>();
-let phone: ReturnType<typeof unsentWork<HeldWork>> | undefined;
+let phone: ReturnType<typeof unsentStorage<HeldWork>> | undefined;
 
 function phoneOf(writer: AccountId) {
-  if (!phone?.isOf(writer)) phone = unsentWork<HeldWork>(writer, 'message');
+  if (!phone?.isOf(writer)) phone = unsentStorage<HeldWork>(writer, 'message');
   return phone;
 }
 

@@ -1,5 +1,5 @@
 import { keptFiles } from '@/services/device/keptFiles';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/unsent/drafts';
 
 import type { PendingAttachment } from '../types';
 

@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import type { UserProfile } from '@/api/userProfile';

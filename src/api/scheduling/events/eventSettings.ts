@@ -7,9 +7,9 @@ import {
 
 import { randomUuid } from '@/lib/randomUuid';
 import { UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 import { getDataClient } from '@/services/supabaseData';
 
 type Settings = Record<string, Json>;

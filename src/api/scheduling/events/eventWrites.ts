@@ -1,4 +1,4 @@
-import { removeAgainIfLost } from '@/services/data/lostAnswer';
+import { removeAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';

@@ -1,9 +1,9 @@
 import type { Database, Json } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
-import { removeAgainIfLost } from '@/services/data/lostAnswer';
+import { removeAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';

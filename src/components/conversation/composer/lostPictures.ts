@@ -1,4 +1,4 @@
-import { draftFiles, drafts } from '@/services/drafts';
+import { draftFiles, drafts } from '@/services/unsent/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 
 import { toAttachment } from './addMedia';

@@ -10,7 +10,7 @@ import { Button } from 'react-native';
 import { generateFlagdown } from '@/api/crew/flagdown';
 import type { LegacyUserId } from '@/lib/ids';
 import { showAlert } from '@/services/alert';
-import { writeAs } from '@/services/drafts';
+import { writeAs } from '@/services/unsent/drafts';
 import { pressOnceThere as press } from '@/testing/press';
 import { renderInApp } from '@/testing/render';
 

@@ -1,7 +1,7 @@
 import { renderHook, waitFor } from '@testing-library/react-native';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { showAlert } from '@/services/alert';
 
 import { noteDraftOf, useKeptNote, useUnsentNote } from './crewNote';

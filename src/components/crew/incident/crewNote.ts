@@ -6,8 +6,8 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
-import { drafts } from '@/services/drafts';
-import { sentIds } from '@/services/sentIds';
+import { drafts } from '@/services/unsent/drafts';
+import { newRecordIds } from '@/services/unsent/newRecordIds';
 import { randomUuid } from '@/lib/randomUuid';
 
 type SendNote = (incidentId: string, text: string, noteId: string) => Promise<void>;
@@ -59,13 +59,13 @@ function offerToSend(draft: string, call: ActiveIncident, send: SendNote, triedA
   const text = (JSON.parse(draft) as string).trim();
   if (!text) return;
   function drop() {
-    void sentIds.hasArrived(key);
+    void newRecordIds.hasArrived(key);
     void drafts.drop(key);
   }
   async function save() {
     let id = triedAs;
     try {
-      id ??= (await sentIds.take(key, draft, randomUuid)) ?? undefined;
+      id ??= (await newRecordIds.take(key, draft, randomUuid)) ?? undefined;
       if (id) await send(call.id, text, id);
       if (id) return drop();
     } catch {

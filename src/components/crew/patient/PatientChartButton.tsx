@@ -15,7 +15,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { useOpenChart } from '@/components/charts/useOpenChart';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 import { useOpenFieldChart } from './begunCharts';
 import { callOf, startFieldChart } from './patientOfCall';

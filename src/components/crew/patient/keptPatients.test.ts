@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 
 import { showAlert } from '@/services/alert';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 import { useKeptPatients } from './keptPatients';
 

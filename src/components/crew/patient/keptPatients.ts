@@ -4,7 +4,7 @@ import { findUncharted, type OfCall } from '@/api/charts/uncharted';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { showAlert } from '@/services/alert';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 import { isFieldPatientShown, startFieldChart } from './patientOfCall';
 

@@ -8,7 +8,7 @@ import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 import { feel } from '@/services/device/feel';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { serverNow } from '@/services/serverClock';
 
 import { findBegun, useCreatePatient } from './begunCharts';

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { loseSignalAfter } from '@/testing/lostAnswer';

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 
 import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 /** The drafts whose keys begin so, by their keys, as long as the screen is in view. */
 export function useKeptDrafts<Draft>(beginning: string) {

@@ -9,7 +9,7 @@ import { UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { isConnected } from '@/services/connection';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 
 /** What was entered of a patient of whom there is no chart yet. */
 export interface Uncharted {

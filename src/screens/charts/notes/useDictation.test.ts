@@ -6,7 +6,7 @@ import { addToNote } from '@/contexts/charts/notes';
 import type { AccountId } from '@/lib/ids';
 import { dropAlerts, waitingAlerts } from '@/services/alertQueue';
 import { dropLocalFile } from '@/services/device/localFile';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/unsent/drafts';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import { useDictation } from './useDictation';

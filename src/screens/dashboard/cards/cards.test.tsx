@@ -5,8 +5,8 @@ import { keepOpened } from '@/api/charts/uncharted';
 import { toFieldChart } from '@/api/crew/fieldChart';
 import { forgetWork } from '@/api/session/keptWork';
 import { EMPTY_PATIENT } from '@/components/crew/patient/patientForm';
-import { drafts, writeAs } from '@/services/drafts';
-import { sentIds } from '@/services/sentIds';
+import { drafts, writeAs } from '@/services/unsent/drafts';
+import { newRecordIds } from '@/services/unsent/newRecordIds';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { openScreen } from '@/testing/openScreen';
@@ -100,7 +100,7 @@ test('patients of whom there is no chart yet are named, and one goes on with eac
     'field-patient:call': { ...call, form: { ...EMPTY_PATIENT, firstName: 'Kim' } },
   };
   for (const [key, draft] of Object.entries(kept)) await drafts.keep(key, JSON.stringify(draft), maya);
-  await sentIds.keep('field-patient:call', { id: 'k' });
+  await newRecordIds.keep('field-patient:call', { id: 'k' });
   await openScreen('maya@sentrova.test', 'DashboardTab');
   await press('Later');
   await screen.findByText('The chart may have been created. From call #7.');

@@ -13,7 +13,7 @@ import { countOf } from '@/lib/text/countOf';
 import { explainError, isUnreachable } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
-import { sentIds, type Sent } from '@/services/sentIds';
+import { newRecordIds, type Sent } from '@/services/unsent/newRecordIds';
 
 import type { ShiftSelection } from './useShiftSelection';
 
@@ -47,7 +47,7 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
       if (!(await mayDuplicate(selectedIds.length, preview))) return false;
       const words = `copies of ${[...selectedIds].sort().join()}`;
       const last = lastCopies.current;
-      const id = last?.words === words ? last.id : await sentIds.take(words, words, newCopiesId);
+      const id = last?.words === words ? last.id : await newRecordIds.take(words, words, newCopiesId);
       if (id === null) return false;
       lastCopies.current = { id, words };
       const result = await duplicateShifts(selectedIds, { offsetDays: 1, id });
@@ -57,7 +57,7 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
         return fail('Duplicate failed', result.error);
       }
       lastCopies.current = null;
-      await sentIds.hasArrived(words);
+      await newRecordIds.hasArrived(words);
       const widened = await Promise.all(
         Object.entries(preview.extensionsByEvent).map(([event, patch]) => applyEventExtension(event, patch)),
       );

@@ -11,10 +11,10 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError } from '@/lib/text/errorText';
 import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
-import { lookBeforeTelling } from '@/services/data/lostAnswer';
+import { lookBeforeTelling } from '@/services/unsent/lostAnswer';
 import { changed, queries } from '@/services/data/reads';
 import { saveSharedText, type OwnText } from '@/services/data/sharedText';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 
 type Patch = Record<string, Json>;
 type Shown = Partial<EventSettings>;

@@ -2,7 +2,7 @@
 import { screen, waitFor } from '@testing-library/react-native';
 
 import { formatDay } from '@/lib/time/days';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';

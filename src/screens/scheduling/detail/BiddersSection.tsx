@@ -14,7 +14,7 @@ import { bidderIn, useDeclining } from '@/components/scheduling/pool/useAssignin
 import { FailedPart } from '@/components/states/FailedPart';
 import { Skeleton } from '@/components/states/Skeleton';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 

@@ -10,7 +10,7 @@ import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 
 import { orShowWhy } from './orShowWhy';

@@ -14,7 +14,7 @@ import { movedBehind } from '@/lib/state/movedBehind';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
-import { lookBeforeTelling, writeInTurn } from '@/services/data/lostAnswer';
+import { lookBeforeTelling, writeInTurn } from '@/services/unsent/lostAnswer';
 
 import type { SupportRoutes } from '../routes';
 import { forEditors } from './access';

@@ -2,7 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { changed, reloaded } from '@/services/data/reads';
-import { drafts } from '@/services/drafts';
+import { drafts } from '@/services/unsent/drafts';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';

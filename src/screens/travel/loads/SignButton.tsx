@@ -10,7 +10,7 @@ import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useSending } from '@/components/forms/useSending';
 import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
 import { showAlert } from '@/services/alert';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 
 interface Signed {
   signature: string;

@@ -29,7 +29,7 @@ import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { randomUuid } from '@/lib/randomUuid';
 import { formatDateShort, formatLogTimestamp24 } from '@/lib/time/time24';
 import type { OwnText } from '@/services/data/sharedText';
-import { sentIds } from '@/services/sentIds';
+import { newRecordIds } from '@/services/unsent/newRecordIds';
 
 import { describeHandoff, NotRefunded } from '../manage/OrderListCard';
 import { StatusBadge } from '../StatusBadge';
@@ -235,11 +235,11 @@ function History({ order, canManage }: DetailsTabProps) {
     async save({ text }) {
       const note = text.trim();
       if (!note) return;
-      const last = await sentIds.find(draftKey);
-      const id = last?.words === note ? last.id : await sentIds.take(draftKey, note, randomUuid);
+      const last = await newRecordIds.find(draftKey);
+      const id = last?.words === note ? last.id : await newRecordIds.take(draftKey, note, randomUuid);
       if (!id) return false;
       await insertAdminOrderLog(order.bubbleId, note, id);
-      await sentIds.hasArrived(draftKey);
+      await newRecordIds.hasArrived(draftKey);
     },
     failureMessage: 'Failed to add log entry.',
   });

@@ -7,7 +7,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
-import { sendAgainIfLost } from '@/services/data/lostAnswer';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 

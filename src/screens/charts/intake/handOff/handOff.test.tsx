@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { drafts, writeAs } from '@/services/drafts';
+import { drafts, writeAs } from '@/services/unsent/drafts';
 import { backend, signIn } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { openScreen } from '@/testing/openScreen';

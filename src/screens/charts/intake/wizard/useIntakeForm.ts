@@ -4,7 +4,7 @@ import { describePatient } from '@/api/charts/uncharted';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/unsent/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import { preparePicture } from '@/services/pictures/preparePicture';
 

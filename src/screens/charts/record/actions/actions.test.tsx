@@ -5,7 +5,7 @@ import * as network from 'expo-network';
 import { addToNote } from '@/contexts/charts/notes';
 import { photos } from '@/contexts/charts/photos';
 import { randomUuid } from '@/lib/randomUuid';
-import { draftFiles } from '@/services/drafts';
+import { draftFiles } from '@/services/unsent/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import { serverNow } from '@/services/serverClock';
 import { backend } from '@/testing/backend';

@@ -3,7 +3,7 @@ import { keepWhileAttached, photos } from '@/contexts/charts/photos';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { isUnanswered, sendAgainIfLost } from '@/services/data/lostAnswer';
+import { isUnanswered, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';

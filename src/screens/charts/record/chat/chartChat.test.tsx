@@ -8,7 +8,7 @@ import type { ChatMessage } from '@/api/chat/types';
 import { forgetWork } from '@/api/session/keptWork';
 import { randomUuid } from '@/lib/randomUuid';
 import { navigationRef } from '@/services/navigation';
-import { unsentWork } from '@/services/unsentWork';
+import { unsentStorage } from '@/services/unsent/unsentStorage';
 import { backend, signIn } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -97,7 +97,7 @@ test('a message whose answer got lost with the app isn’t told as failed later'
   await forgetWork();
   const account = await signIn('maya@sentrova.test');
   const chartId = await chartIdOf(backend, 'Jordan Dale');
-  const unsent = unsentWork<ChatMessage[]>(account, 'chart-messages');
+  const unsent = unsentStorage<ChatMessage[]>(account, 'chart-messages');
   const { threadId } = await chartChat(chartId, 'chart').load();
   const message = blankMessage({ id: randomUuid(), senderId: account, text: 'He is awake' });
   await sendMessage(account, threadId!, message.text, { id: message.id });

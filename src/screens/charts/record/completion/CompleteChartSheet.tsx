@@ -25,7 +25,7 @@ import { entriesFor, NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiti
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
 import { ask } from '@/services/ask';
-import { lookBeforeTelling } from '@/services/data/lostAnswer';
+import { lookBeforeTelling } from '@/services/unsent/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { isRequest } from '../../entry/draftKeys';

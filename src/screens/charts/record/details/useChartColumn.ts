@@ -7,7 +7,7 @@ import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { offerAgain } from '@/services/ask';
 import { changed } from '@/services/data/reads';
-import { ChangedMeanwhile } from '@/services/data/writeOver';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 
 /**
  * The column of the chart behind a control. A change shows at once; when the server refuses it, the stored value comes

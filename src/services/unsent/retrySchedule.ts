@@ -1,8 +1,8 @@
-import type { AccountId } from '../lib/ids';
-import { createStore } from '../lib/state/store';
-import { waitAfter } from '../lib/state/waitAfter';
+import type { AccountId } from '../../lib/ids';
+import { createStore } from '../../lib/state/store';
+import { waitAfter } from '../../lib/state/waitAfter';
 
-import { unsentWork } from './unsentWork';
+import { unsentStorage } from './unsentStorage';
 
 interface Options<Item> {
   /** Names it on the phone. */
@@ -20,7 +20,7 @@ interface Options<Item> {
  * What somebody writes while they use this phone. It is sent in their name only, and tried again by itself, since often just
  * the answer was lost.
  */
-export function writersWork<Item>({ kind, takeUp, findUnsent, send, putAway }: Options<Item>) {
+export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }: Options<Item>) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
   const late = createStore<Record<string, boolean>>({});
   /** One after the other, by key. */
@@ -28,7 +28,7 @@ export function writersWork<Item>({ kind, takeUp, findUnsent, send, putAway }: O
   /** When each was tried last. */
   const begun = new Map<string, number>();
   let writer: AccountId | null = null;
-  let phone: ReturnType<typeof unsentWork<Item>> | null = null;
+  let phone: ReturnType<typeof unsentStorage<Item>> | null = null;
 
   function callOff(key: string): void {
     clearTimeout(timers.get(key));
@@ -85,7 +85,7 @@ export function writersWork<Item>({ kind, takeUp, findUnsent, send, putAway }: O
      * looks on, which is null, nothing stays.
      */
     follow(account: AccountId | null): () => void {
-      const own = (phone = account ? unsentWork<Item>(account, kind) : null);
+      const own = (phone = account ? unsentStorage<Item>(account, kind) : null);
       writer = account;
       void own?.readAll().then((unsent) => {
         if (phone !== own) return;

@@ -1,7 +1,7 @@
-import { ask } from './ask';
-import { isUnanswered, sendAgainIfLost } from './data/lostAnswer';
+import { ask } from '../ask';
+import { isUnanswered, sendAgainIfLost } from './lostAnswer';
 import { besideDrafts } from './drafts';
-import { getDataClient } from './supabaseData';
+import { getDataClient } from '../supabaseData';
 
 /** A new record that went out, until its answer is there. */
 export interface Sent {
@@ -59,7 +59,7 @@ const isSameText = (one = '', other: string) => withoutPlaces(one) === withoutPl
 const withoutPlaces = (words: string) => words.replace(/"uri":"(?:[^"\\]|\\.)*"/g, '');
 
 /** What went out and has no answer yet, also after the end of the app. */
-export const sentIds = {
+export const newRecordIds = {
   async find(key: string): Promise<Sent | null> {
     const last = await besideDrafts.read(key);
     return last ? whatBecameOf(JSON.parse(last) as Sent, 'left') : null;
@@ -67,8 +67,8 @@ export const sentIds = {
   keep: (key: string, sent: Omit<Sent, 'is'>) => besideDrafts.keep(key, JSON.stringify(sent)),
   /** See `idFor`. */
   async take(key: string, words: string, makeId: () => string): Promise<string | null> {
-    const id = await idFor(words, await sentIds.find(key), makeId);
-    if (id !== null) await sentIds.keep(key, { id, words });
+    const id = await idFor(words, await newRecordIds.find(key), makeId);
+    if (id !== null) await newRecordIds.keep(key, { id, words });
     return id;
   },
   hasArrived: besideDrafts.drop,

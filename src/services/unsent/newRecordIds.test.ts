@@ -1,10 +1,10 @@
-import { showAlert } from './alert';
-import { sentIds, whatBecameOf, type Happening, type Sent } from './sentIds';
+import { showAlert } from '../alert';
+import { newRecordIds, whatBecameOf, type Happening, type Sent } from './newRecordIds';
 
-jest.mock('./alert');
+jest.mock('../alert');
 /** What the server says of a record whose answer got lost. */
 const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
-jest.mock('./supabaseData', () => ({
+jest.mock('../supabaseData', () => ({
   getDataClient: () => ({ rpc: () => ({ throwOnError: () => mockHasArrived() }) }),
   whoAsks: () => null,
 }));
@@ -25,7 +25,7 @@ test.each<[string, Happening[], Sent['is'] | null]>([
   expect(happenings.reduce(whatBecameOf, null)).toEqual(is && { ...sent, is });
 });
 
-const idUnder = async (key: string) => (await sentIds.find(key))?.id;
+const idUnder = async (key: string) => (await newRecordIds.find(key))?.id;
 
 describe('after a try without an answer', () => {
   const paper = (title: string, uri = 'blob:one') =>
@@ -36,7 +36,7 @@ describe('after a try without an answer', () => {
   beforeEach(async () => {
     jest.mocked(showAlert).mockReset();
     mockHasArrived.mockReset();
-    await sentIds.keep('paper', { id: 'first', words: paper('Brakes') });
+    await newRecordIds.keep('paper', { id: 'first', words: paper('Brakes') });
   });
 
   test.each([
@@ -53,7 +53,7 @@ describe('after a try without an answer', () => {
       .mockImplementation((_title, _message, buttons) =>
         buttons!.find(({ text }) => text === answer)!.onPress!(),
       );
-    expect(await sentIds.take('paper', words, () => 'second')).toBe(id);
+    expect(await newRecordIds.take('paper', words, () => 'second')).toBe(id);
     expect(jest.mocked(showAlert).mock.calls.map(([title]) => title)).toEqual(
       answer ? ['Earlier entry saved'] : [],
     );
@@ -62,11 +62,11 @@ describe('after a try without an answer', () => {
 
   test('nothing goes out while nobody can tell, but where the server doesn’t know the question it does', async () => {
     mockHasArrived.mockRejectedValue(new TypeError('Network request failed'));
-    await expect(sentIds.take('paper', OTHER, () => 'second')).rejects.toThrow('Network request failed');
+    await expect(newRecordIds.take('paper', OTHER, () => 'second')).rejects.toThrow('Network request failed');
     expect(await idUnder('paper')).toBe('first');
 
     mockHasArrived.mockRejectedValue({ code: 'PGRST202', message: 'Could not find the function' });
-    expect(await sentIds.take('paper', SAME, () => 'second')).toBe('first');
-    expect(await sentIds.take('paper', OTHER, () => 'second')).toBe('second');
+    expect(await newRecordIds.take('paper', SAME, () => 'second')).toBe('first');
+    expect(await newRecordIds.take('paper', OTHER, () => 'second')).toBe('second');
   });
 });

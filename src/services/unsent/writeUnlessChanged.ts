@@ -21,7 +21,7 @@ const ROOM = 6_000;
  * Writes columns of a record, with `asRead` only over what was read. Can be sent twice. False when there is no such record,
  * or it isn't theirs to change.
  */
-export async function writeOver<Table extends 'charts' | 'support_items' | 'orders'>(
+export async function writeUnlessChanged<Table extends 'charts' | 'support_items' | 'orders'>(
   table: Table,
   id: string,
   patch: Database['public']['Tables'][Table]['Update'],

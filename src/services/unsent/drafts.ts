@@ -1,13 +1,13 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import type { AccountId } from '../lib/ids';
-import { randomUuid } from '../lib/randomUuid';
-import { createQueue } from '../lib/state/createQueue';
+import type { AccountId } from '../../lib/ids';
+import { randomUuid } from '../../lib/randomUuid';
+import { createQueue } from '../../lib/state/createQueue';
 
-import { keyAt, placeOf } from './device/draftPlaces';
-import { keptFiles } from './device/keptFiles';
-import { keepWritten, readWritten } from './phoneStore';
-import { mayChange } from './viewedPerson';
+import { keyAt, placeOf } from '../device/draftPlaces';
+import { keptFiles } from '../device/keptFiles';
+import { keepWritten, readWritten } from '../phoneStore';
+import { mayChange } from '../viewedPerson';
 
 const PREFIX = 'sentrova_draft_';
 const SENT_PREFIX = 'sentrova_sent_';

@@ -1,9 +1,9 @@
-import { createQueues } from '../lib/state/createQueue';
-import { createStore } from '../lib/state/store';
-import { messageOf } from '../lib/text/errorText';
+import { createQueues } from '../../lib/state/createQueue';
+import { createStore } from '../../lib/state/store';
+import { messageOf } from '../../lib/text/errorText';
 
-import { isRefused } from './unsentWork';
-import { writersWork } from './writersWork';
+import { isRefused } from './unsentStorage';
+import { retrySchedule } from './retrySchedule';
 
 interface Options<Item> {
   /** Names them on the phone. */
@@ -26,7 +26,7 @@ export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefus
   const items = createStore<Record<string, Item | undefined>>({});
   /** An older state never lands on a newer one. */
   const inTurn = createQueues();
-  const { writer, phone, begin, late, sendAgain, settle, sendAll, follow } = writersWork<Item>({
+  const { writer, phone, begin, late, sendAgain, settle, sendAll, follow } = retrySchedule<Item>({
     kind,
     takeUp(unsent) {
       for (const [id, item] of unsent) if (!find(id)) items.change({ [id]: item });

@@ -1,11 +1,11 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { draftFiles, drafts, dropStrayFiles, writeAs } from './drafts';
-import { sentIds } from './sentIds';
-import { unsentWork } from './unsentWork';
+import { newRecordIds } from './newRecordIds';
+import { unsentStorage } from './unsentStorage';
 
 let mockIsLooking = false;
-jest.mock('./viewedPerson', () => ({ mayChange: () => !mockIsLooking }));
+jest.mock('../viewedPerson', () => ({ mayChange: () => !mockIsLooking }));
 
 const [PATIENT, WOUND, TEXT, LEFT] = [1, 2, 3, 4].map(
   (place) => `0000000${place}-1111-4222-8333-444444444444`,
@@ -35,10 +35,10 @@ async function keepOnly(
   return [...there];
 }
 
-const idUnder = async (key: string) => (await sentIds.find(key))?.id;
+const idUnder = async (key: string) => (await newRecordIds.find(key))?.id;
 
 test('what arrives leaves what is written at that moment, and goes with its id once that is emptied', async () => {
-  await sentIds.keep('note', { id: 'first' });
+  await newRecordIds.keep('note', { id: 'first' });
   void drafts.keep('note', 'Pale, cold');
   expect(await drafts.settle('note', 'Pale')).toBe(false);
   expect(await drafts.read('note')).toBe('Pale, cold');
@@ -50,10 +50,10 @@ test('what arrives leaves what is written at that moment, and goes with its id o
 });
 
 test('what arrives while its writer looks at the app as somebody else is gone, and what is tried there takes nothing along', async () => {
-  await sentIds.keep('item', { id: 'first' });
+  await newRecordIds.keep('item', { id: 'first' });
   await drafts.keep('item', 'Bring your card');
   mockIsLooking = true;
-  await sentIds.keep('item', { id: 'only tried' });
+  await newRecordIds.keep('item', { id: 'only tried' });
   await drafts.settle('item', 'Only tried');
   mockIsLooking = false;
   expect(await drafts.read('item')).toBe('Bring your card');
@@ -70,8 +70,8 @@ test('a photo goes once nothing on the phone tells of it, whoever wrote that', a
   writeAs('maya');
   await drafts.keep(`intake-12:${PATIENT}`, JSON.stringify({ chartId: PATIENT }));
   await drafts.keep('report', JSON.stringify({ screenshot: { id: '1766590000000-x7f3k2a' } }));
-  unsentWork('owen', 'photo').keep('1', { file: `attached ${WOUND}` });
-  unsentWork('owen', 'text').keep('2', { pictures: [{ file: `${TEXT}_0` }] });
+  unsentStorage('owen', 'photo').keep('1', { file: `attached ${WOUND}` });
+  unsentStorage('owen', 'text').keep('2', { pictures: [{ file: `${TEXT}_0` }] });
   writeAs('grace');
   const wanted = [`unknown-${PATIENT}`, '1766590000000-x7f3k2a', `attached ${WOUND}`, `${TEXT}_0`];
   expect(await keepOnly([...wanted, LEFT!, `attached ${LEFT}`])).toEqual(wanted);

@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { ChangedMeanwhile, isWritten } from '@/services/data/writeOver';
+import { ChangedMeanwhile, isWritten } from '@/services/unsent/writeUnlessChanged';
 import { backend, signIn } from '@/testing/backend';
 
 import { fetchChartRow, updateChart } from './charts/chart';

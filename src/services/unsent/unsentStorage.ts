@@ -1,10 +1,10 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import type { AccountId } from '../lib/ids';
-import { messageOf } from '../lib/text/errorText';
+import type { AccountId } from '../../lib/ids';
+import { messageOf } from '../../lib/text/errorText';
 
-import { keepWritten } from './phoneStore';
-import { mayChange } from './viewedPerson';
+import { keepWritten } from '../phoneStore';
+import { mayChange } from '../viewedPerson';
 
 const PREFIX = 'sentrova_unsent_';
 
@@ -12,7 +12,7 @@ const PREFIX = 'sentrova_unsent_';
  * What somebody has written and the server doesn't have yet. It outlives the end of the app and a sign-out, and nobody
  * else on this phone is shown it: what an administrator tries while they look on never waits here in that person's name.
  */
-export function unsentWork<Item>(writer: AccountId, kind: string) {
+export function unsentStorage<Item>(writer: AccountId, kind: string) {
   const prefix = `${PREFIX}${writer}_${kind}_`;
   const isKept = mayChange();
   const waiting = new Map<string, Item | null>();
