@@ -949,11 +949,15 @@ describe('a bid meets a change', () => {
     await change('elsewhere', { provider: MAYA });
     await publish('elsewhere');
     await noticesOf('maya', maya);
-    const { data: venue } = await service.from('venues').select('bubble_id').limit(1).single();
+    const venues = service.from('venues').select('bubble_id, name').limit(1).single();
+    const { data: venue } = await venues.throwOnError();
     const goTo = (place: string | null) =>
       call(sofia, 'event-settings-update', { event_bubble_id: 'fair', patch: { venue: place } });
-    await goTo(venue!.bubble_id);
+    await goTo(venue.bubble_id);
     expect(await noticesOf('maya', maya)).toEqual(['Your shift has a new location']);
+    const notices = maya.from('app_notifications').select('body').order('created_at', { ascending: false });
+    const [told] = (await notices.throwOnError()).data!;
+    expect(told!.body).toMatch(new RegExp(`^${venue.name}\\n.*Autumn Fair$`));
     await goTo(null);
   });
 

@@ -186,7 +186,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform market.hand_over(coalesce(jsonb_agg(market.notice(array[person],
     case when is_theirs then 'Your shift has a new location' else 'A shift you bid on has a new location' end,
-    concat_ws(E'\n', market.summary_of(s), (select name from public.venues where bubble_id = new.venue)),
+    concat_ws(E'\n', (select name from public.venues where bubble_id = new.venue), market.summary_of(s)),
     jsonb_build_object('type', 'shift_changed', 'shiftId', case when is_theirs then s.bubble_id end))), '[]'))
   from (
     select distinct on (person) * from (

@@ -43,7 +43,7 @@ language sql stable rows 1 set search_path = '' as $$
   limit 1
 $$;
 
--- What came after the team's last answer. The router's words are none.
+-- What came after the team's last answer. The router's words are none, nor is what never arrived.
 create function texting.unanswered(tag text, outside text) returns table (id uuid, arrived_at timestamptz)
 language sql stable set search_path = '' as $$
   select l.id, l.arrived_at from public.communication_logs l
@@ -52,6 +52,7 @@ language sql stable set search_path = '' as $$
       select answer.arrived_at from public.communication_logs answer
       where answer.channel_tag = tag and answer.phone = outside and answer.channel = 'sms'
         and answer.direction = 'outbound' and not answer.is_routine
+        and (answer.status in ('failed', 'undelivered')) is not true
       order by answer.arrived_at desc limit 1
     ), '-infinity')
 $$;

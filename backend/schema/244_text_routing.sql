@@ -263,6 +263,7 @@ declare
   home text;
   answer text;
   is_stop constant boolean := texting.is_stop(words);
+  has_opted_in boolean := false;
   asker constant uuid := texting.asker(outside);
   team text;
   team_name text;
@@ -286,12 +287,17 @@ begin
   select count(*) into asked from public.communication_logs
   where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
 
-  if words ~* '^\W*start\W*$' then
+  if words ~* '^\W*start[^\w?]*$' then
     update staff.people set sms_enabled = true where phone_e164 = outside;
+    has_opted_in := found;
   end if;
   answer := case when is_stop then texting.opt_out(outside) else texting.take_code(outside, words) end;
   -- What a guardian writes is about a patient, and not for the office.
   if answer is null and texting.reach_care_team(outside, words, media) then
+    return null;
+  end if;
+  -- The profile asks staff to text "START": nobody need read that.
+  if has_opted_in then
     return null;
   end if;
   -- Whoever was asked for another team meanwhile may still name the one that has them back.

@@ -210,12 +210,30 @@ language sql stable as $$
     trip.traveler_notes]
 $$;
 
--- Coordinators read them when they book. What comes later they have to hear of.
+-- Coordinators read a traveler's preferences when they book. What comes later they have to hear of, such as: Home after
+-- Aug 4, 18:00
 create function travel.tell_of_preferences() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  about constant text := new.id || ' preferences';
+  wishes constant text[] := travel.preferences_of(new);
+  known constant text[] := coalesce(market.unsay('travel ' || about), travel.preferences_of(old));
+  zone constant text := coalesce((
+    select public.event_zone(bubble_id) from public.events where project_id = new.project_id limit 1
+  ), 'UTC');
+  leaves constant timestamptz := new.traveler_outbound_earliest_at;
+  returns constant timestamptz := new.traveler_return_earliest_at;
+  news constant text := (
+    select string_agg(words, ' · ') from unnest(wishes, known, array[
+      'From ' || new.departure_airport_code,
+      'Leaves after ' || to_char(leaves at time zone zone, 'Mon FMDD, ') || public.clock_time(leaves, zone),
+      'Home after ' || to_char(returns at time zone zone, 'Mon FMDD, ') || public.clock_time(returns, zone),
+      new.traveler_notes
+    ]) wish (is_now, was, words) where is_now is distinct from was
+  );
 begin
-  perform travel.tell_coordinators(new.id || ' preferences', full_name || ' has new flight preferences',
-    concat_ws(E'\n', travel.summary_of(new), new.traveler_notes), travel.preferences_of(old), travel.preferences_of(new))
+  perform travel.tell_coordinators(about, full_name || ' has new flight preferences',
+    concat_ws(E'\n', travel.summary_of(new), news), known, wishes)
   from staff.people where auth_user_id = new.user_id;
   return null;
 end $$;

@@ -171,11 +171,11 @@ end $$;
 create function hiring.tell_interviewer(interview uuid) returns void
 language sql security definer set search_path = '' as $$
   select market.tell(array(select owner where owner.id is distinct from activity.actor()),
-    case meeting.status when 'cancelled' then 'Your interview was cancelled' else 'You have a new interview' end,
+    case meeting.status when 'scheduled' then 'You have a new interview' else 'Your interview was cancelled' end,
     concat_ws(' · ', to_char(slot.start_time at time zone zone, 'Dy, Mon FMDD, ')
       || public.clock_time(slot.start_time, zone, true), person.full_name),
     jsonb_build_object('type', 'interview', 'candidateId', person.id), 'admin',
-    (meeting.id, '{}', meeting.status = 'cancelled')::market.news, rights => '{p_recruitment}')
+    (meeting.id, '{}', meeting.status <> 'scheduled')::market.news, rights => '{p_recruitment}')
   from public.interviews meeting
   join public.candidates person on person.id = meeting.candidate_id
   join public.interview_slots slot on slot.id = meeting.slot_id
@@ -321,6 +321,12 @@ begin
   set status = 'completed', outcome = p_outcome, notes = nullif(trim(p_notes), ''),
     status_before_outcome = case when moves_on then person.status end
   where id = p_interview_id;
+  -- Some reject an applicant days before the interview.
+  if p_outcome = 'rejected' and meeting.outcome is distinct from p_outcome and exists (
+    select from public.interview_slots where id = meeting.slot_id and start_time > now()
+  ) then
+    perform hiring.tell_interviewer(p_interview_id);
+  end if;
   update public.candidates
   set status = case when moves_on then 'Ready for Onboard' else person.status end
   where id = person.id;

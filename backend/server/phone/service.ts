@@ -52,7 +52,7 @@ async function receive(sent: unknown, backend: Backend) {
   );
   const { reply, isStop } = rows[0]!;
   if (isStop) backend.mailbox.optedOut.add(from);
-  else if (/^\W*start\W*$/i.test(String(text))) backend.mailbox.optedOut.delete(from);
+  else if (/^\W*start[^\w?]*$/i.test(String(text))) backend.mailbox.optedOut.delete(from);
   return { reply };
 }
 

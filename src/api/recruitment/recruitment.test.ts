@@ -288,8 +288,14 @@ test('nobody offers a time over one of their own', async () => {
 });
 
 test('whose time it is hears what others do with it', async () => {
-  const [own, chosen, given, brief] = [await apply(), await apply(), await apply(), await apply()];
-  const [first, second, third, fourth] = (await slots(4)) as [string, string, string, string];
+  const [own, chosen, given, brief, hasty] = [
+    await apply(),
+    await apply(),
+    await apply(),
+    await apply(),
+    await apply(),
+  ];
+  const [first, second, third, fourth, fifth] = (await slots(5)) as [string, string, string, string, string];
   const service = backend.serviceClient();
   const minutesPass = async () => {
     for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
@@ -300,10 +306,14 @@ test('whose time it is hears what others do with it', async () => {
   await signIn(MARCUS);
   await scheduleInterviewDirect(given, third);
   await scheduleInterviewDirect(brief, fourth);
+  await scheduleInterviewDirect(hasty, fifth);
   await cancelInterview((await scheduled(brief))!.id);
   expect(await scheduled(given)).toMatchObject({ interviewer: 'Ruben Castle' });
   await minutesPass();
   await cancelInterview((await scheduled(given))!.id);
+  const { id } = (await scheduled(hasty))!;
+  for (let tries = 0; tries < 2; tries++) await completeInterview(id, 'rejected', '');
+  await rejectCandidate(hasty, false);
   await minutesPass();
 
   const ruben = await backend.signedIn(RUBEN);
@@ -312,11 +322,11 @@ test('whose time it is hears what others do with it', async () => {
     .select('title, data')
     .order('created_at')
     .throwOnError();
-  const told = [own, chosen, given, brief].map((id) =>
+  const told = [own, chosen, given, brief, hasty].map((id) =>
     data.filter((notice) => JSON.stringify(notice.data).includes(id)).map(({ title }) => title),
   );
-  const booked = 'You have a new interview';
-  expect(told).toEqual([[], [booked], [booked, 'Your interview was cancelled'], []]);
+  const [booked, cancelled] = ['You have a new interview', 'Your interview was cancelled'];
+  expect(told).toEqual([[], [booked], [booked, cancelled], [], [booked, cancelled]]);
 });
 
 test('who has no interview ahead any more needs attention', async () => {

@@ -5,7 +5,13 @@ import { backend, signIn } from '@/testing/backend';
 
 import { findAirport, searchAirports } from './airports';
 import { getMyAssignedPickups } from './pickups';
-import { fetchMyTravel, isUpcomingTravel, submitTravelPreferences, travelEndMs } from './travel';
+import {
+  fetchMyTravel,
+  isUpcomingTravel,
+  submitTravelPreferences,
+  travelEndMs,
+  type FlightPreferences,
+} from './travel';
 import { fetchMyTravelProfile, logTravelProfileView, saveMyTravelProfile } from './travelProfile';
 import { formatEarliest, formatSegmentTime, formatWindowRange, prefsSummary, shortStatus } from './words';
 
@@ -476,15 +482,17 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
 
 test('coordinators hear what a traveler wishes once the trip is booked', async () => {
   const elena = await signIn(mailOf('elena'));
-  const { data: trip } = await backend
-    .serviceClient()
+  const service = backend.serviceClient();
+  const inChicago = service.from('projects').select('id').eq('project_number', 1044).single();
+  const project_id = (await inChicago.throwOnError()).data.id;
+  const { data: trip } = await service
     .from('travel_requests')
-    .insert({ user_id: elena, window_start: '2099-08-01', window_end: '2099-08-04' })
+    .insert({ user_id: elena, project_id, window_start: '2099-08-01', window_end: '2099-08-04' })
     .select('id')
     .single()
     .throwOnError();
   const told = listen();
-  const wish = (notes: string) =>
+  const wish = (notes: string, more: Partial<FlightPreferences> = {}) =>
     submitTravelPreferences(trip.id, {
       airportCode: 'JFK',
       airportName: null,
@@ -492,6 +500,7 @@ test('coordinators hear what a traveler wishes once the trip is booked', async (
       outboundEarliestAt: null,
       returnEarliestAt: null,
       notes,
+      ...more,
     });
   const setStatus = async (status: string) => {
     const uma = await backend.signedIn(mailOf('uma'));
@@ -501,10 +510,17 @@ test('coordinators hear what a traveler wishes once the trip is booked', async (
   await setStatus('booked');
   await wish('A window seat');
   expect(await told()).toEqual([]);
-  await wish('I work until noon. Please move my flight home');
-  expect(await told()).toEqual([
-    'Elena Brooks has new flight preferences: Travel · Aug 1 – Aug 4\nI work until noon. Please move my flight home',
-  ]);
+  const late = 'I work until noon. Please move my flight home';
+  const news = 'Elena Brooks has new flight preferences: Prairie Wind Weekender · Aug 1 – Aug 4\n';
+  await wish(late);
+  expect(await told()).toEqual([news + late]);
+  const returnEarliestAt = '2099-08-04T23:00:00Z';
+  await wish(late, { returnEarliestAt });
+  expect(await told()).toEqual([`${news}Home after Aug 4, 18:00`]);
+  // The second comes before anybody has heard of the first.
+  await wish(late, { returnEarliestAt, airportCode: 'LGA' });
+  await wish(late, { returnEarliestAt, airportCode: 'LGA', outboundEarliestAt: '2099-08-01T14:00:00Z' });
+  expect(await told()).toEqual([`${news}From LGA · Leaves after Aug 1, 09:00`]);
 });
 
 test('a driver hears of a load that is ready to be signed, but not of one that is withdrawn at once', async () => {
