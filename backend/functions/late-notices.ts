@@ -1,9 +1,20 @@
 import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import { announce } from './chat/announce';
 import { sendNotice, type PreparedNotice } from './shifts/notices';
 
 export const everyMinute = true;
 
-/** Tells people what a scheduler's phone should have told them, but didn't get to send. */
+/** What the care team has written to a guardian, and no phone has had sent within a minute. */
+const LATE_TEXTS = `
+  select message.id, message.sender_id as writer
+  from threads thread join messages message on message.thread_id = thread.id
+  where thread.type = 'chart_guardian' and thread.updated_at > now() - interval '1 day'
+    and message.sender_id is not null and not message.is_deleted
+    and message.created_at < now() - interval '1 minute'
+    and not exists (select from chat.announced_messages where message_id = message.id)
+  order by message.created_at`;
+
+/** Tells people what a colleague's phone should have told them, but didn't get to send. */
 export default async function lateNotices(call: FunctionCall) {
   const { caller, asService } = call;
   if (caller.role !== 'service_role')
@@ -11,9 +22,11 @@ export default async function lateNotices(call: FunctionCall) {
   const { rows } = await asService((sql) =>
     sql.query<{ notice: PreparedNotice }>('select notice from market.take_late_notices() notice'),
   );
-  for (const { notice } of rows) {
-    // The others are to arrive all the same.
-    await sendNotice(call, notice).catch((error) => console.error('A notice was not sent:', error));
-  }
+  // The others are to arrive all the same.
+  const goOn = (error: unknown) => console.error('A notice was not sent:', error);
+  for (const { notice } of rows) await sendNotice(call, notice).catch(goOn);
+
+  const texts = await asService((sql) => sql.query<{ id: string; writer: string }>(LATE_TEXTS));
+  for (const { id, writer } of texts.rows) await announce(call, id, writer).catch(goOn);
   return { told: rows.length };
 }

@@ -150,12 +150,11 @@ test('a locked phone tells who wrote about a patient, and nothing of what', asyn
     const messageId = await write(owen, thread_id, 'Feld took cocaine');
     expect(await call(owen, 'send_push_notification', { messageId })).toBe(1);
     const [push] = pushes;
-    expect(push).toMatchObject({ title: 'Owen Reid', body: 'New message about a patient' });
+    const title = type === 'chart' ? 'Owen Reid' : 'Owen Reid to the guardian';
+    expect(push).toMatchObject({ title, body: 'New message about a patient' });
     expect(push!.data).toMatchObject({ threadType: type, messageText: 'Feld took cocaine' });
   }
-  expect(await listed()).toMatchObject([
-    { body: 'Feld took cocaine', data: { threadType: 'chart_guardian' } },
-  ]);
+  expect(await listed()).toEqual([]);
 });
 
 test('supervisors are heard and can be asked for, and who is answered hears of it', async () => {

@@ -1,132 +1,15 @@
-import type { Backend } from '../server/backend';
-import type { Sql } from '../server/database';
-import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
-import { notify } from '../server/notify';
-import { sendPush } from '../server/push';
+import { textIn, type FunctionCall } from '../server/functions/call';
+import { announce } from './chat/announce';
 import { activeUser } from './people/caller';
 
-interface Message {
-  thread_id: string;
-  name: string | null;
-  type: string;
-  icon: string | null;
-  chart_id: string | null;
-  sender: string;
-  text: string;
-}
-
-const MESSAGE = `
-  select thread.id as thread_id, thread.name, thread.type, thread.icon, chat.chart_of(thread.chart_id) as chart_id,
-    coalesce(sender.display_name, 'Someone') as sender, coalesce(nullif(message.text, ''), 'Sent a file') as text
-  from messages message
-  join threads thread on thread.id = message.thread_id
-  join chat_users sender on sender.id = message.sender_id
-  where message.id = caller.uuid_in($1) and sender.id = $2 and not message.is_deleted`;
-
-/**
- * What a care team says about its patient counts like a direct message. Whoever is checked in gets every one of these, and
- * a mute counts for more than any other choice. Managers and those who run a group are its supervisors: they are heard by
- * all, and reached by who asks for them.
- */
-const LISTENERS = `
-  select member.user_id
-  from messages message
-  join threads thread on thread.id = message.thread_id
-  join chat_users sender on sender.id = message.sender_id
-  left join thread_members writer on writer.thread_id = thread.id and writer.user_id = sender.id
-  left join messages answered on answered.id = message.reply_to_id
-  join thread_members member on member.thread_id = thread.id and member.user_id <> sender.id
-  join chat_users reader on reader.id = member.user_id
-  left join staff.people person on person.auth_user_id = member.user_id
-  where message.id = caller.uuid_in($1) and not reader.disabled
-    and not (member.muted and coalesce(member.muted_until > now(), true))
-    and case
-      when member.notification_pref = 'all' then true
-      when thread.type in ('dm', 'chart') then coalesce(person.notification_prefs ->> 'dm_alerts', 'instant') = 'instant'
-        or exists (select from shifts where provider = person.bubble_user_id and clock_in is not null and clock_out is null)
-      else case coalesce(person.notification_prefs ->> 'channel_alerts', 'mentions_only')
-        when 'instant' then true
-        when 'mentions_only' then ($2 or message.text ~* '(^|\\s)@channel\\M') and sender.user_level >= 3
-          or member.user_id::text = any ($3) or member.user_id = answered.sender_id
-          or writer.role = 'admin' or sender.user_level >= 6
-          or ($4 and (member.role = 'admin' or reader.user_level >= 6))
-        else false
-      end
-    end
-    and coalesce(member.last_read_at < message.created_at, true)`;
-
-const NOT_TEXTED = "The guardian didn't get this text. Call them instead.";
-
-/** Tells the other members of a thread about a new message, once, however often the phone asks. */
+/** A phone asks for this as soon as its message is stored, and again when it got no answer. */
 export default async function sendMessageNotification(call: FunctionCall) {
-  const { body, backend, asService } = call;
-  const sender = await activeUser(call);
-  const messageId = textIn(body, 'messageId');
-  const mentioned = Array.isArray(body.mentionedUserIds) ? body.mentionedUserIds.map(String) : [];
-
-  const { message, to } = await asService(async (sql) => {
-    const found = await sql.query<Message>(MESSAGE, [messageId, sender]);
-    const message = found.rows[0];
-    if (!message) throw new FunctionFailure(403, 'Only the writer announces a message');
-    const announced = await sql.query(
-      'insert into chat.announced_messages values ($1) on conflict do nothing returning message_id',
-      [messageId],
-    );
-    if (announced.rows.length === 0) return { message, to: [] };
-    if (message.type === 'chart_guardian') await textGuardian(sql, backend, message, messageId);
-    const listeners = await sql.query<{ user_id: string }>(LISTENERS, [
-      messageId,
-      body.hasChannelMention === true,
-      mentioned,
-      body.notifyModerators === true,
-    ]);
-    return { message, to: listeners.rows.map((row) => row.user_id) };
-  });
-
-  const isDirect = message.type === 'dm';
-  // The care team's phones list what is said about a patient by themselves.
-  const tell = message.type === 'chart' ? sendPush : notify;
-  const sent = await tell(backend, {
-    to,
-    category: 'chat',
-    title: isDirect ? message.sender : `${message.sender} in ${message.name}`,
-    body: message.text,
-    ...(message.chart_id && { locked: { title: message.sender, body: 'New message about a patient' } }),
-    data: {
-      type: 'chat_message',
-      threadId: message.thread_id,
-      threadName: isDirect ? message.sender : message.name,
-      threadType: message.type,
-      threadIcon: message.icon,
-      chartId: message.chart_id,
-      messageId,
-      senderName: message.sender,
-      messageText: message.text,
-    },
+  const { body } = call;
+  const writer = await activeUser(call);
+  const sent = await announce(call, textIn(body, 'messageId'), writer, {
+    people: Array.isArray(body.mentionedUserIds) ? body.mentionedUserIds.map(String) : [],
+    isWholeChannel: body.hasChannelMention === true,
+    areModerators: body.notifyModerators === true,
   });
   return { sent };
-}
-
-/** Within the transaction that notes the message as announced: so the guardian gets it once, or the care team hears of it. */
-async function textGuardian(
-  sql: Sql,
-  { mailbox }: Backend,
-  { thread_id, text }: Message,
-  messageId: string,
-): Promise<void> {
-  const { rows } = await sql.query<{ phone: string | null }>('select texting.guardian_phone($1) as phone', [
-    thread_id,
-  ]);
-  const { phone } = rows[0]!;
-  if (phone && mailbox.text({ to: phone, subject: text })) {
-    await sql.query('update chat.announced_messages set phone = $2 where message_id = $1', [
-      messageId,
-      phone,
-    ]);
-  } else {
-    await sql.query('insert into messages (thread_id, is_system, text) values ($1, true, $2)', [
-      thread_id,
-      NOT_TEXTED,
-    ]);
-  }
 }

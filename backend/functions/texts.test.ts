@@ -68,6 +68,28 @@ async function hoursPass(phone: string, hours: number) {
   }
 }
 
+/** As if all that was said in this conversation had been said earlier, and the service had looked after it since. */
+async function minutesPass(thread: string, minutes: number) {
+  const service = backend.serviceClient();
+  const earlier = (time: string) => new Date(Date.parse(time) - minutes * 60_000);
+  const { data: messages } = await service
+    .from('messages')
+    .select('id, created_at')
+    .eq('thread_id', thread)
+    .order('created_at')
+    .throwOnError();
+  for (const { id, created_at } of messages) {
+    await service
+      .from('messages')
+      .update({ created_at: earlier(created_at) })
+      .eq('id', id)
+      .throwOnError();
+  }
+  const updated_at = earlier(messages.at(-1)!.created_at);
+  await service.from('threads').update({ updated_at }).eq('id', thread).throwOnError();
+  await service.functions.invoke('late-notices');
+}
+
 /** What this person was told of texts from the phone. */
 async function toldOf(client: SupabaseClient, phone: string) {
   const notices = client.from('app_notifications').select('title, body').eq('data->>fromNumber', phone);
@@ -175,6 +197,12 @@ test('a text goes out once, however often it is sent, and only from a channel of
   const received = await receivedBy(PRIYA);
   expect(received.filter(({ text }) => text === wanted.message)).toHaveLength(1);
   expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied: false, unread_count: 0 });
+  for (const status of ['undelivered', 'delivered']) {
+    const texts = backend.serviceClient().from('communication_logs');
+    await texts.update({ status }).eq('id', first.id).throwOnError();
+    const has_unreplied = status === 'undelivered';
+    expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied });
+  }
 
   expect(await send(sofia, { ...wanted, idempotencyKey: 'hers' })).toEqual({
     error: expect.stringMatching(/not allowed/),
@@ -456,8 +484,12 @@ test('STOP and its like end the alerts of whoever gets them, and people see them
     last_message: 'Cancel',
     has_unreplied: true,
   });
+  await text(milo.phone_e164, 'Start?');
+  expect(await isOn()).toBe(false);
   await text(milo.phone_e164, 'Start');
   expect(await isOn()).toBe(true);
+  expect((await toldOf(sofia, milo.phone_e164)).at(-1)!.body).toBe('Start?');
+  expect((await conversations(sofia, 'sch'))[0]).toMatchObject({ last_message: 'Start?' });
   expect(await text('+16465550111', 'STOP')).toBeNull();
   expect(await pending()).toContain('+16465550111');
 });
@@ -592,9 +624,12 @@ test('a guardian who was asked by text and the care team write to each other, an
   const { id: chart_id } = (await lena.throwOnError()).data;
   const guardian = { chart_id, guardian_name: 'Luis Ortiz', guardian_phone: father.slice(2) };
   const requests = grace!.from('guardian_authorizations');
-  const { data: request } = await requests.insert(guardian).select('id').single().throwOnError();
+  const request = async () =>
+    (await requests.insert(guardian).select('id').single().throwOnError()).data.id as string;
+  const send = (authId: string) => grace!.functions.invoke('send-guardian-auth-sms', { body: { authId } });
+  const first = await request();
   expect(await text(father, 'Where is my daughter?')).toMatch(/which department/i);
-  await grace!.functions.invoke('send-guardian-auth-sms', { body: { authId: request.id } });
+  await send(first);
 
   const answer = "Yes, please treat her! She's allergic to penicillin";
   expect(await text(father, answer, [PIXEL])).toBeNull();
@@ -605,43 +640,78 @@ test('a guardian who was asked by text and the care team write to each other, an
   expect((await notices.throwOnError()).data).toEqual([{ title: 'Luis Ortiz', body: answer }]);
 
   const sender_id = (await grace!.auth.getUser()).data.user!.id;
-  const write = async (words: string) => {
+  const store = async (words: string) => {
     const message = grace!.from('messages').insert({ thread_id, sender_id, text: words });
-    const { data } = await message.select('id').single().throwOnError();
-    for (let asked = 0; asked < 2; asked++) {
-      const push = { body: { messageId: data.id } };
-      expect((await grace!.functions.invoke('send_push_notification', push)).error).toBeNull();
-    }
+    return (await message.select('id').single().throwOnError()).data.id as string;
   };
+  const announce = async (messageId: string) =>
+    (await grace!.functions.invoke('send_push_notification', { body: { messageId } })).error;
+  const write = async (words: string) => {
+    const id = await store(words);
+    for (let asked = 0; asked < 2; asked++) expect(await announce(id)).toBeNull();
+  };
+  const fromCrew = async () => {
+    const received = (await receivedBy(father)).filter(({ isSent }) => !isSent);
+    return received.map((one) => one.text).filter((words) => !/department/i.test(words));
+  };
+  const pass = (minutes: number) => minutesPass(thread_id, minutes);
+
   await write('We take her to St. Mary now');
+  await backend.fault({ kind: 'fail', path: 'send_push_notification', status: 500 });
+  const late = await store('Her arm is broken');
+  await store('Wrong patient');
+  expect(await announce(late)).not.toBeNull();
+  await grace!.from('messages').update({ is_deleted: true }).eq('text', 'Wrong patient').throwOnError();
+  await pass(0.5);
+  expect(await fromCrew()).toEqual(['We take her to St. Mary now']);
+  await pass(1);
+  expect(await announce(late)).toBeNull();
+  await store('She is in surgery');
+  await pass(61);
   await text(father, 'Stop');
   await write('Please meet us there');
   await text(father, 'Start');
-  await requests.update({ status: 'withdrawn' }).eq('id', request.id).throwOnError();
+  const consent = { authorize_treatment: true, authorize_transport: true, signature_data: 'M0 0' };
+  const byMouth = {
+    ...consent,
+    guardian_name: 'Ana Ortiz',
+    status: 'completed',
+    completion_method: 'verbal',
+  };
+  await requests.update(byMouth).eq('id', first).throwOnError();
+  await text(father, 'No transport without me!');
+  await pass(24 * 60);
+  expect(await text(father, 'Where do I park?')).toMatch(/which department/i);
+  const second = await request();
+  await send(second);
+  await requests.update({ status: 'withdrawn' }).eq('id', second).throwOnError();
   await write('She is awake');
   expect(await text(father, 'Who is this?')).toMatch(/which department/i);
 
   const failure = { sender_name: null, text: "The guardian didn't get this text. Call them instead." };
+  const asked = {
+    sender_name: null,
+    text: 'Luis Ortiz was asked for consent by text: (212)\u00a0555\u20110162',
+  };
   const said = maya!.from('messages').select('sender_name, text, attachments (mime_type)');
   expect((await said.eq('thread_id', thread_id).order('created_at').throwOnError()).data).toMatchObject([
-    { sender_name: null, text: 'Luis Ortiz was asked for consent by text.' },
+    asked,
     { sender_name: 'Luis Ortiz', text: answer, attachments: [{ mime_type: 'image/png' }] },
     { text: 'We take her to St. Mary now' },
+    { text: 'Her arm is broken' },
+    { text: 'Wrong patient' },
+    { text: 'She is in surgery' },
+    failure,
     { sender_name: 'Luis Ortiz', text: 'Stop' },
     { text: 'Please meet us there' },
     failure,
     { sender_name: 'Luis Ortiz', text: 'Start' },
+    { sender_name: 'Luis Ortiz', text: 'No transport without me!' },
+    asked,
     { text: 'She is awake' },
     failure,
   ]);
-  const fromCrew = (await receivedBy(father))
-    .filter(({ isSent }) => !isSent)
-    .map((received) => received.text);
-  expect(fromCrew).toEqual([
-    expect.stringMatching(/department/),
-    'We take her to St. Mary now',
-    expect.stringMatching(/department/),
-  ]);
+  expect(await fromCrew()).toEqual(['We take her to St. Mary now', 'Her arm is broken']);
   expect(await receivedBy(motherOfSam)).toEqual(before);
 });
 

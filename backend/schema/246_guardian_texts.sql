@@ -25,16 +25,20 @@ language sql stable security definer set search_path = '' as $$
   from public.threads where id = thread
 $$;
 
--- Begins the conversation, or goes on with it, as the text with the link leaves.
+-- Begins the conversation, or goes on with it, as the text with the link leaves. The number doesn't break, so that one
+-- sees at once if it is wrong.
 create function texting.introduce_guardian(request uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   chart text;
   care_team text[];
   guardian text;
+  number text;
   talk uuid;
 begin
-  select c.id, c.patient_care_team, nullif(trim(g.guardian_name), '') into chart, care_team, guardian
+  select c.id, c.patient_care_team, nullif(trim(g.guardian_name), ''),
+    translate(texting.written(texting.with_country(g.guardian_phone)), ' -', E'\u00a0\u2011')
+  into chart, care_team, guardian, number
   from public.guardian_authorizations g join public.charts c on c.id = g.chart_id where g.id = request;
   insert into public.threads (type, chart_id, name)
   values ('chart_guardian', chart, left(concat_ws(' — ', 'Guardian', guardian), 500))
@@ -42,11 +46,12 @@ begin
   returning id into talk;
   perform chat.let_care_team_in(array[chart], care_team);
   insert into public.messages (thread_id, is_system, text)
-  values (talk, true, coalesce(guardian, 'The guardian') || ' was asked for consent by text.');
+  values (talk, true, coalesce(guardian, 'The guardian') || ' was asked for consent by text: ' || number);
 end $$;
 
 -- Takes a text to those who care for its sender's child, and their phones ring. False when it is from nobody's guardian.
--- Whoever has two children in care goes on where something was said last.
+-- Whoever has two children in care goes on where something was said last. After a day of silence the patient has mostly left, and
+-- nobody has closed the chart.
 create function texting.reach_care_team(outside text, words text, media jsonb) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -57,11 +62,13 @@ declare
   listeners uuid[];
   data jsonb;
 begin
-  select t.id, t.chart_id, coalesce(nullif(trim(g.guardian_name), ''), 'Guardian') into talk, chart, guardian
+  -- The request bears the name of whoever has consented, maybe by word of mouth: the conversation tells who was texted.
+  select t.id, t.chart_id, coalesce(substring(t.name from '^Guardian — (.+)'), 'Guardian') into talk, chart, guardian
   from public.guardian_authorizations g
   join public.threads t on t.type = 'chart_guardian' and t.chart_id = g.chart_id::text
   where texting.with_country(g.guardian_phone) = outside and g.sms_sent_at is not null
     and g.id = (texting.guardian_of(g.chart_id)).id and caller.may_write_in(t.id)
+    and t.updated_at > now() - interval '1 day'
   order by t.updated_at desc limit 1;
   if not found then
     return false;

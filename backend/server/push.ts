@@ -8,8 +8,6 @@ export interface Push {
   category: string;
   title: string;
   body: string;
-  /** What phones show in place of both: others may read along while they are locked. */
-  locked?: { title: string; body: string };
   /** What the app opens and shows by it. */
   data?: Record<string, unknown>;
 }
@@ -18,15 +16,12 @@ export interface Push {
  * Does what the push service would, for the browser tabs on which these people are signed in; no phone is reached from
  * here. It only sends: to have it listed as well, write to `app_notifications`. Returns how many tabs it went to.
  */
-export async function sendPush(
-  backend: Backend,
-  { to, category, title, body, locked, data }: Push,
-): Promise<number> {
+export async function sendPush(backend: Backend, { to, category, title, body, data }: Push): Promise<number> {
   const { rows } = await backend.database.as(SERVICE, (sql) =>
     sql.query<{ token: string }>('select token from phones.of($1) token', [to]),
   );
   for (const { token } of rows) {
-    deliver(backend, token, { title, body, ...locked, data: { type: category, ...data } });
+    deliver(backend, token, { title, body, data: { type: category, ...data } });
   }
   return rows.length;
 }

@@ -160,11 +160,13 @@ async function deliver(talk: PatientTalk, message: ChatMessage): Promise<ChatMes
   return stored ?? { ...message, threadId: created.threadId };
 }
 
-async function tellCareTeam({ chartId, careTeam, sender, patientName }: PatientTalk, message: ChatMessage) {
+async function tellCareTeam(talk: PatientTalk, message: ChatMessage) {
+  const { chartId, kind, careTeam, sender, patientName } = talk;
   const recipientIds = careTeam.filter((id) => id !== sender.legacyId);
   if (recipientIds.length === 0) return;
   await notifyChartChatMessage({
     chartId,
+    isToGuardian: kind === 'chart_guardian',
     messageId: message.id,
     patientLabel: patientName || 'Unknown Patient',
     senderName: sender.firstName || 'Someone',

@@ -90,10 +90,22 @@ test.each([
 ])('a chart message of %i letters', async (length, shown) => {
   const named = { chartId: 'c', messageId: 'm' };
   const message = { ...named, patientLabel: 'J.D.', senderName: 'Owen', text: 'x'.repeat(length) };
-  await notifyChartChatMessage({ ...message, recipientIds: [MAYA] });
+  await notifyChartChatMessage({ ...message, isToGuardian: false, recipientIds: [MAYA] });
   expect(await told()).toMatchObject({
+    title: 'Care Team — J.D.',
     body: `Owen Reid: ${shown}`,
     payload: { type: 'chart_chat', initialTab: 'chat', ...named },
+  });
+});
+
+test('what a colleague texts a guardian isn’t told as meant for the care team', async () => {
+  const named = { chartId: 'c', messageId: 'm' };
+  const message = { ...named, patientLabel: 'J.D.', senderName: 'Owen', text: 'Please meet us there.' };
+  await notifyChartChatMessage({ ...message, isToGuardian: true, recipientIds: [MAYA] });
+  expect(await told()).toMatchObject({
+    title: 'Owen Reid to the guardian',
+    body: 'Please meet us there.',
+    payload: { type: 'chart_chat', threadType: 'chart_guardian', ...named },
   });
 });
 

@@ -165,20 +165,24 @@ const MAX_CHART_TEXT_LENGTH = 80;
 
 export async function notifyChartChatMessage(message: {
   chartId: string;
+  isToGuardian: boolean;
   messageId: string;
   patientLabel: string;
   senderName: string;
   text: string;
   recipientIds: string[];
 }): Promise<void> {
-  const { chartId, messageId, patientLabel, senderName, text, recipientIds } = message;
+  const { chartId, isToGuardian, messageId, patientLabel, senderName, text, recipientIds } = message;
   const shown = text.length > MAX_CHART_TEXT_LENGTH ? `${text.slice(0, MAX_CHART_TEXT_LENGTH - 3)}...` : text;
   await createActivityNotification({
     recipients: recipientIds,
     kind: 'chart_chat',
-    title: `Care Team — ${patientLabel}`,
-    body: `${senderName}: ${shown}`,
-    data: { chartId, messageId, initialTab: 'chat' },
+    title: isToGuardian ? `${senderName} to the guardian` : `Care Team — ${patientLabel}`,
+    body: isToGuardian ? shown : `${senderName}: ${shown}`,
+    data: {
+      ...{ chartId, messageId, initialTab: 'chat' },
+      ...(isToGuardian && { threadType: 'chart_guardian' }),
+    },
   });
 }
 

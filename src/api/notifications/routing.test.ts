@@ -27,6 +27,12 @@ const chat = { category: 'chat' };
 const shift = { category: 'shift' };
 const NOWHERE: unknown[] = [];
 const DASHBOARD = ['DashboardTab'];
+const chatWith = (conversation: string) => [
+  'ChartDetail',
+  { chartId: 'c', initialTab: 'chat', conversation },
+];
+const CARE_TEAM = chatWith('chart');
+const GUARDIAN = chatWith('chart_guardian');
 
 test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   // Texts, of which not everybody sees every channel
@@ -58,14 +64,11 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   ],
   [{ type: 'sms_escalation', channelTag: 'ops' }, {}, DASHBOARD],
   // Charts
-  [{ type: 'chart_chat', chartId: 'c' }, {}, ['ChartDetail', { chartId: 'c', initialTab: 'chat' }]],
+  [{ type: 'chart_chat', chartId: 'c' }, {}, CARE_TEAM],
+  [{ type: 'chart_chat', chartId: 'c', threadType: 'chart_guardian' }, {}, GUARDIAN],
   [{ type: 'chart_chat' }, {}, NOWHERE],
   [{ type: 'chart_review', chartId: 'c' }, {}, ['ChartDetail', { chartId: 'c' }]],
-  [
-    { type: 'guardian_thread_message', chartId: 'c' },
-    {},
-    ['ChartDetail', { chartId: 'c', initialTab: 'chat' }],
-  ],
+  [{ type: 'guardian_thread_message', chartId: 'c' }, {}, GUARDIAN],
   [
     { type: 'guardian_auth_completed', chartId: 'c' },
     {},
@@ -93,16 +96,8 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
       { threadId: 't', threadName: 'ops', threadType: 'channel', icon: 'flag', initialMessageId: 'm' },
     ],
   ],
-  [
-    { threadId: 't', threadType: 'chart', chartId: 'c' },
-    chat,
-    ['ChartDetail', { chartId: 'c', initialTab: 'chat' }],
-  ],
-  [
-    { threadId: 't', threadType: 'chart_guardian', chartId: 'c' },
-    chat,
-    ['ChartDetail', { chartId: 'c', initialTab: 'chat' }],
-  ],
+  [{ threadId: 't', threadType: 'chart', chartId: 'c' }, chat, CARE_TEAM],
+  [{ threadId: 't', threadType: 'chart_guardian', chartId: 'c' }, chat, GUARDIAN],
   [
     { type: 'reaction', threadId: 't' },
     chat,

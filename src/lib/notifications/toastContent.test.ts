@@ -45,9 +45,22 @@ test.each<[string, NotificationPayload, Partial<ToastContent>]>([
     },
   ],
   [
-    "a message in a guardian's chat",
-    { type: 'chat_message', threadId: 't', threadType: 'chart_guardian', chartId: 'c' },
-    { navigateTo: { screen: 'ChartDetail', params: { chartId: 'c', initialTab: 'chat' } } },
+    "a colleague's message to a guardian",
+    {
+      type: 'chat_message',
+      senderName: 'Ann Lee',
+      threadId: 't',
+      threadType: 'chart_guardian',
+      threadName: 'Guardian — Jo',
+      chartId: 'c',
+    },
+    {
+      title: 'Ann Lee to the guardian',
+      navigateTo: {
+        screen: 'ChartDetail',
+        params: { chartId: 'c', initialTab: 'chat', conversation: 'chart_guardian' },
+      },
+    },
   ],
   [
     'a reaction',
@@ -96,8 +109,11 @@ test.each<[string, NotificationPayload, Partial<ToastContent>]>([
   expect(buildToastContent(payload)).toMatchObject(content);
 });
 
-test('a channel without a name has no badge', () => {
-  expect(buildToastContent({ type: 'chat_message', threadType: 'channel' })).not.toHaveProperty('badge');
+test.each([
+  ['a channel without a name', { threadType: 'channel' }],
+  ['a message whose title says whom it is for', { threadType: 'chart_guardian', threadName: 'Guardian' }],
+])('%s has no badge', (_, thread) => {
+  expect(buildToastContent({ type: 'chat_message', ...thread })).not.toHaveProperty('badge');
 });
 
 test('sums up what was missed', () => {

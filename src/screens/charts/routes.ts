@@ -1,4 +1,5 @@
 import type { ChartLookupQuery } from '@/api/charts/chartLookup';
+import type { ChartChatKind } from '@/api/chat/careTeamChat';
 import { fullScreenModal, plainCard, risingCard } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
@@ -57,7 +58,10 @@ type IntakeForm = Intake & { continues?: string };
 
 type RecordRoutes = {
   PatientList: { eventId: string; eventName?: string };
-  ChartDetail: OfChart & { initialTab?: 'details' | 'vitals' | 'treatments' | 'actions' | 'chat' };
+  ChartDetail: OfChart & {
+    initialTab?: 'details' | 'vitals' | 'treatments' | 'actions' | 'chat';
+    conversation?: ChartChatKind;
+  };
   ProviderPicker: { eventId: string; currentProviderBubbleId?: string };
   DrugPicker: { currentSelections: string[] };
 };

@@ -9,6 +9,10 @@ export function useOpenThread(): (thread: ChatThread) => void {
   const { navigate } = useNavigation();
   return (thread) =>
     thread.isWithGuardian && thread.chartId
-      ? navigate('ChartDetail', { chartId: thread.chartId, initialTab: 'chat' })
+      ? navigate('ChartDetail', {
+          chartId: thread.chartId,
+          initialTab: 'chat',
+          conversation: 'chart_guardian',
+        })
       : navigate('Conversation', conversationOf(thread));
 }

@@ -1,4 +1,4 @@
-import { openChart } from './charts';
+import { openChartChat } from './charts';
 import { kinds, shorten, type Opening, type Target } from './kind';
 
 const MAX_CHAT_TEXT_LENGTH = 100;
@@ -17,12 +17,13 @@ export const chatKinds = kinds({
     toast(data) {
       const { senderName, messageText, threadName, threadType, chartId } = data;
       const person = senderName || 'Someone';
+      const isToGuardian = threadType === 'chart_guardian';
       const badge = threadType === 'dm' ? 'DM' : threadName;
       return {
-        title: person,
+        title: isToGuardian ? `${person} to the guardian` : person,
         body: shorten(messageText || 'Sent a message', MAX_CHAT_TEXT_LENGTH),
         icon: { person },
-        ...(badge && { badge }),
+        ...(badge && !isToGuardian && { badge }),
         opens: conversationOf(data, chartId),
       };
     },
@@ -47,7 +48,7 @@ export const chatKinds = kinds({
 function openThread(data: Thread): Opening {
   const { threadId, threadName = 'Chat', threadType = 'dm', threadIcon: icon, chartId, messageId } = data;
   if ((threadType === 'chart' || threadType === 'chart_guardian') && chartId) {
-    return openChart(chartId, 'chat');
+    return openChartChat(chartId, threadType);
   }
   if (!threadId) return { screen: 'ChatTab' };
   const thread = { threadId, threadName, threadType, icon, initialMessageId: messageId };

@@ -1,5 +1,4 @@
-import { useNavigation } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { chartChat } from '@/api/chat/careTeamChat';
@@ -16,6 +15,7 @@ import { Notice } from '@/components/states/Notice';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useVitalReminder } from '@/contexts/charts/useVitalReminder';
+import { useChat } from '@/contexts/chat/ChatProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
@@ -34,6 +34,7 @@ import { DeletionBanner } from './DeletionBanner';
 import { DetailsTab } from './details/DetailsTab';
 import { GuardianBanner } from './details/GuardianBanner';
 import { ReaderBanner } from './ReaderBanner';
+import { useAsked } from './useAsked';
 
 const TABS = [
   { key: 'details', label: 'Details', Content: DetailsTab },
@@ -62,13 +63,16 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
   const { shouldRemind } = useVitalReminder(vitals, chart);
   const unread = useLoaded(unreadInChart(chartId));
   const guardianChat = useLoaded(chart?.minor ? chartChat(chartId, 'chart_guardian') : null);
-  useAskedTab(initialTab, open);
+  const isGuardianUnread = useChat().threads.some(
+    (thread) => thread.isWithGuardian && thread.chartId === chartId && thread.unreadCount > 0,
+  );
+  useAsked('initialTab', open);
 
   const hasTeam = (chart?.patientCareTeam.length ?? 0) > 1;
   const hasChat = hasTeam || Boolean(guardianChat.data?.threadId) || unread.data;
   const alertTabs = new Set<TabKey>();
   if (shouldRemind) alertTabs.add('vitals');
-  if (unread.data && !wasChatSeen) alertTabs.add('chat');
+  if (isGuardianUnread || (unread.data && !wasChatSeen)) alertTabs.add('chat');
   const { Content } = TABS.find(({ key }) => key === active)!;
 
   function open(tab: TabKey) {
@@ -109,18 +113,6 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
       )}
     </Screen>
   );
-}
-
-/** A notification may ask for a tab of a chart that is open already. */
-function useAskedTab(asked: TabKey | undefined, open: (tab: TabKey) => void): void {
-  const navigation = useNavigation();
-  const take = useEffectEvent((tab: TabKey) => {
-    open(tab);
-    navigation.setParams({ initialTab: undefined });
-  });
-  useEffect(() => {
-    if (asked) take(asked);
-  }, [asked]);
 }
 
 /** Whether the care team or the guardian has written something that the user hasn't read. */

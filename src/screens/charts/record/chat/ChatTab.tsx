@@ -12,7 +12,6 @@ import { LeftDraft } from '@/components/conversation/LeftDraft';
 import { MessageBubble } from '@/components/conversation/MessageBubble';
 import { MessageInput } from '@/components/conversation/MessageInput';
 import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
-import type { ReplyTarget } from '@/components/conversation/types';
 import { UnsentChoices } from '@/components/conversation/UnsentChoices';
 import { VideoPlayerModal } from '@/components/conversation/VideoPlayerModal';
 import { PictureViewer } from '@/components/pictures/PictureViewer';
@@ -60,20 +59,19 @@ export function ChatTab() {
 function Conversation({ chart }: { chart: NativeChart }) {
   const isChartOld = useChart().oldSince !== null;
   const { kind, setKind, hasGuardian, unreadOfGuardian, ...chat } = useChartChat(chart);
-  const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
+  const [answeredId, setAnsweredId] = useState<string | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
   const [film, setFilm] = useState<string | null>(null);
   const { about, placeholder, failure } = KINDS[kind];
   const { accountId, messages, sendAgain, discard } = chat;
+  const answered = messages.find(({ id }) => id === answeredId);
+  const replyTarget = answered
+    ? { id: answered.id, senderName: answered.senderName, text: answered.text }
+    : null;
   const draftKey = `chart_chat_${chart.id}_${kind}`;
   const { height, fontScale } = useWindowDimensions();
   // The messages need the room: what the chat is for then stands above the first one.
   const isTight = height / Math.max(1, fontScale) < 600;
-
-  function open(next: typeof kind) {
-    setKind(next);
-    setReplyTarget(null);
-  }
 
   const renderMessage = ({ message, isFirstInGroup, isLastInGroup }: MessageItem<ChatMessage>) => (
     <>
@@ -93,7 +91,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
       )}
     </>
   );
-  const answer = ({ id, senderName, text }: ChatMessage) => setReplyTarget({ id, senderName, text });
+  const answer = ({ id }: ChatMessage) => setAnsweredId(id);
 
   if (chat.isLoading) return <LoadingState label="Loading care team chat..." />;
   if (chat.failed) {
@@ -121,7 +119,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
               placeholder={placeholder}
               draftKey={draftKey}
               replyTarget={replyTarget}
-              onClearReply={() => setReplyTarget(null)}
+              onClearReply={() => setAnsweredId(null)}
               onSend={(text) => chat.send(text, replyTarget)}
             />
           )
@@ -139,7 +137,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
                     : KINDS[one].chip
                 }
                 selected={one === kind}
-                onPress={() => open(one)}
+                onPress={() => setKind(one)}
               />
             ))}
           </Row>

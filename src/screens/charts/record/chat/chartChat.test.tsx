@@ -5,9 +5,10 @@ import { blankMessage } from '@/api/chat/blankMessage';
 import { chartChat, reloadChartChats } from '@/api/chat/careTeamChat';
 import { sendMessage } from '@/api/chat/messages';
 import type { ChatMessage } from '@/api/chat/types';
+import { routeNotification } from '@/api/notifications/routing';
 import { forgetWork } from '@/api/session/keptWork';
+import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
 import { randomUuid } from '@/lib/randomUuid';
-import { navigationRef } from '@/services/navigation';
 import { unsentStorage } from '@/services/unsent/unsentStorage';
 import { backend, signIn } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
@@ -127,6 +128,7 @@ test('a guardian gets what was stored without an answer', async () => {
 
 test('the first message begins the team’s conversation, and what is for the guardian stays apart', async () => {
   const chartId = await openChat('grace@sentrova.test', 'Sam Whitlock');
+  fireEvent.press(await screen.findByRole('tab', { name: 'Care Team' }));
   await screen.findByText('Start a conversation with the care team.');
   await write('Does he see double?');
   await waitFor(async () => expect(await stored('Does he see double?')).toHaveLength(1));
@@ -145,16 +147,62 @@ test('the first message begins the team’s conversation, and what is for the gu
   expect(reply![0]!.threads).toEqual({ type: 'chart_guardian', chart_id: chartId });
 });
 
-test('a guardian reaches who cares for the patient alone, also while the chart is open', async () => {
+const CARE_TEAM = 'Message care team...';
+const GUARDIAN = 'Reply to guardian via SMS...';
+const tapNotice = (notice: NotificationPayload) => act(async () => routeNotification(notice));
+
+test('a guardian’s text marks the tab until a medic on their own reads it there', async () => {
   const chartId = await openChat('grace@sentrova.test', 'Sam Whitlock', 'details');
-  await screen.findByText('Triage Level');
+  const chat = await screen.findByRole('tab', { name: 'Chat' });
+  const { threadId } = await chartChat(chartId, 'chart_guardian').load();
+  const text = { thread_id: threadId, sender_name: 'Joan Whitlock', text: "He's allergic to penicillin" };
+  await backend.serviceClient().from('messages').insert(text).throwOnError();
+  await screen.findByRole('tab', { name: 'Chat, needs attention' });
+  fireEvent.press(chat);
+  await screen.findByText(text.text);
+  await screen.findByLabelText(GUARDIAN);
+  await screen.findByRole('tab', { name: 'Chat' });
+});
+
+test('a notice opens the conversation it tells of, and what was written in the other one stays there', async () => {
+  const chartId = await openChat('grace@sentrova.test', 'Sam Whitlock', 'details');
   await screen.findByRole('tab', { name: /^Chat/ });
-  for (let tap = 0; tap < 2; tap++) {
-    await act(async () => navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' }));
-    await screen.findByRole('tab', { name: /^Guardian/ });
-    fireEvent.press(screen.getByRole('tab', { name: 'Details' }));
-    await screen.findByText('Triage Level');
+  const notices = [
+    [{ type: 'guardian_thread_message', chartId }, GUARDIAN, 'We take him'],
+    [{ type: 'chart_chat', chartId }, CARE_TEAM, 'Who has'],
+  ] as const;
+  for (const [notice, field, words] of notices) {
+    await tapNotice(notice);
+    fireEvent.changeText(await screen.findByLabelText(field), words);
   }
+  for (const [notice, field, words] of notices) {
+    await tapNotice(notice);
+    await waitFor(() => expect(screen.getByLabelText(field)).toHaveDisplayValue(words));
+  }
+  fireEvent.press(screen.getByRole('tab', { name: 'Guardian' }));
+  await tapNotice(notices[1][0]);
+  await screen.findByLabelText(CARE_TEAM);
+  fireEvent.press(screen.getByRole('tab', { name: 'Details' }));
+  await tapNotice(notices[1][0]);
+  await screen.findByLabelText(CARE_TEAM);
+});
+
+test('who isn’t alone begins with the care team, and what colleagues read no guardian has read', async () => {
+  const service = backend.serviceClient();
+  const chart_id = await chartIdOf(backend, 'Jordan Dale');
+  const maya = await signIn('maya@sentrova.test');
+  const owen = await signIn('owen@sentrova.test');
+  const thread = { type: 'chart_guardian', chart_id };
+  const { data: talk } = await service.from('threads').insert(thread).select('id').single().throwOnError();
+  const text = { thread_id: talk.id, sender_id: maya, text: 'He can be picked up' };
+  const { data: sent } = await service.from('messages').insert(text).select('id').single().throwOnError();
+  await service.from('message_reads').insert({ message_id: sent.id, user_id: owen }).throwOnError();
+
+  await openChat('maya@sentrova.test', 'Jordan Dale');
+  await screen.findByText('I take over at the tent. His sister is on the way.');
+  fireEvent.press(await screen.findByRole('tab', { name: 'Guardian' }));
+  await screen.findByText('He can be picked up');
+  expect(screen.queryByText(/^Read by/)).toBeNull();
 });
 
 test('who checks charts doesn’t read along', async () => {

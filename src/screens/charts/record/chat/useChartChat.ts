@@ -1,4 +1,4 @@
-import { useIsFocused } from '@react-navigation/native';
+import { useIsFocused, useRoute, type RouteProp } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
@@ -24,16 +24,23 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
 import { randomUuid } from '@/lib/randomUuid';
 
+import type { ChartRoutes } from '../../routes';
+import { useAsked } from '../useAsked';
+
 const NONE: ChatMessage[] = [];
 
 /** What is said about a patient, with the care team or with a minor's guardian. */
 export function useChartChat(chart: NativeChart) {
   const { user } = useAuth();
-  const [wantedKind, setKind] = useState<ChartChatKind>('chart');
+  const { conversation } = useRoute<RouteProp<ChartRoutes, 'ChartDetail'>>().params;
+  const isAlone = chart.patientCareTeam.length === 1;
+  const [wantedKind, setKind] = useState(conversation ?? (isAlone ? 'chart_guardian' : 'chart'));
+  useAsked('conversation', setKind);
   const team = useLoaded(chartChat(chart.id, 'chart'));
   const guardian = useLoaded(chartChat(chart.id, 'chart_guardian'));
   const hasGuardian = Boolean(guardian.data?.threadId);
-  const kind = hasGuardian ? wantedKind : 'chart';
+  // Until the guardian's conversation is looked up, the care team's must not stand in its place.
+  const kind = guardian.data && !hasGuardian ? 'chart' : wantedKind;
   const { data, failed, oldSince, isRefreshing, refresh } = kind === 'chart' ? team : guardian;
 
   const accountId = user?.chatUserId ?? '';
@@ -56,9 +63,16 @@ export function useChartChat(chart: NativeChart) {
   const messages = useMemo(
     () =>
       (data?.messages ?? NONE).map((message) =>
-        message.senderId === accountId ? { ...message, senderName: firstName || 'You' } : message,
+        message.senderId === accountId
+          ? {
+              ...message,
+              senderName: firstName || 'You',
+              // Only colleagues are counted, and it would look as if the guardian had read the text.
+              readByUserIds: kind === 'chart' ? message.readByUserIds : [],
+            }
+          : message,
       ),
-    [data, accountId, firstName],
+    [data, accountId, firstName, kind],
   );
 
   return {
