@@ -5,7 +5,8 @@ create table public.chart_completion_log (
   chart_id uuid not null references public.charts on delete cascade,
   -- completed, resubmitted, reopened, moved, joined, received, deletion_requested, deletion_approved, deletion_rejected,
   -- deletion_withdrawn, protocol_opened, consult_requested; vitals_changed, vitals_removed, and so for treatments and
-  -- injuries; name_changed, birth_date_changed, age_changed, allergies_changed, alert_changed, capacity_changed
+  -- injuries; name_changed, birth_date_changed, age_changed, allergies_changed, alert_changed, capacity_changed;
+  -- disposition_changed
   action text not null check (length(action) <= 100),
   actor_id uuid references auth.users,
   -- Whom or what it was about.
@@ -101,20 +102,22 @@ begin
   return chart;
 end $$;
 
+-- The main fields of a chart as text: its log keeps them before they change.
+create function charting.in_words(chart public.charts) returns text language sql stable set search_path = '' as $$
+  select left(string_agg(key || ': ' || value, E'\n' order by array_position(kept, key)), 5000)
+  from jsonb_each_text(to_jsonb(chart)), cast('{chief_complaint,triage_level,disposition,disposition_at,discharge_time,
+    disposition_capacity_ack,disposition_last_seen_status,disposition_parties_notified,disposition_care_suggested,
+    disposition_refusal_reason,disposition_narrative,transport_level,transport_unit_id,offsite_transport_agency,
+    offsite_transport_destination,destination_hospital,treatment_notes}' as text[]) kept
+  where key = any (kept) and value <> ''
+$$;
+
 -- Whoever opens a chart again answers for it from then on. The log keeps what it said until then.
 create function charting.reopen(chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
-declare
-  opener constant text := (caller.person()).bubble_user_id;
-  kept constant text[] := '{chief_complaint,triage_level,disposition,disposition_at,discharge_time,
-    disposition_capacity_ack,disposition_last_seen_status,disposition_parties_notified,disposition_care_suggested,
-    disposition_refusal_reason,disposition_narrative,transport_level,transport_unit_id,offsite_transport_agency,
-    offsite_transport_destination,destination_hospital,treatment_notes}';
+declare opener constant text := (caller.person()).bubble_user_id;
 begin
-  perform charting.note_step(chart.id, 'reopened', (
-    select left(string_agg(key || ': ' || value, E'\n' order by array_position(kept, key)), 5000)
-    from jsonb_each_text(to_jsonb(chart)) where key = any (kept) and value <> ''
-  ));
+  perform charting.note_step(chart.id, 'reopened', charting.in_words(chart));
   chart.chart_completed_at := null;
   chart.chart_completed_by := null;
   if opener <> all (chart.patient_care_team) then

@@ -26,9 +26,12 @@ declare
   zone constant text := (select public.event_zone(reference_event) from public.charts where id = was.chart_id);
   before constant text := charting.treatment_in_words(was, zone);
   after_ constant text := case when is_now.id is not null then charting.treatment_in_words(is_now, zone) end;
+  performed_on constant date := coalesce(is_now.performed_at, was.performed_at) at time zone zone;
+  today constant date := now() at time zone zone;
 begin
   if was.is_noted and after_ is distinct from before then
     perform charting.add_to_notes(was.chart_id, concat('Correction', ' at ' || public.clock_time(now(), zone),
+      case when today <> performed_on then ' on ' || to_char(today, 'Mon FMDD') end,
       ' by ' || (caller.person()).full_name, ': ', case when after_ is null then charting.cut(before)
         || ' was entered by mistake.' else charting.cut(after_) || ' (not ' || charting.cut(before) || ').' end));
   end if;
@@ -56,4 +59,15 @@ language sql security definer set search_path = '' as $$
     ('capacity', was.decisional_capacity_bool::text, is_now.decisional_capacity_bool::text)
   ) facts (fact, before, after_)
   where coalesce(before, '') <> coalesce(after_, '')
+$$;
+
+-- A disposition was removed, replaced or corrected. The log keeps what the chart said before.
+create function charting.note_disposition(was public.charts, is_now public.charts) returns void
+language sql security definer set search_path = '' as $$
+  select charting.note_step(is_now.id, 'disposition_changed', charting.in_words(was))
+  where was.disposition <> '' and (was.disposition, was.disposition_at, was.disposition_last_seen_status,
+    was.disposition_parties_notified, was.disposition_care_suggested, was.disposition_refusal_reason,
+    was.disposition_narrative) is distinct from (is_now.disposition, is_now.disposition_at,
+    is_now.disposition_last_seen_status, is_now.disposition_parties_notified, is_now.disposition_care_suggested,
+    is_now.disposition_refusal_reason, is_now.disposition_narrative)
 $$;

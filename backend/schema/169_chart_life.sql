@@ -84,6 +84,7 @@ begin
       else 'deletion_' || new.deletion_status end);
   end if;
   perform charting.note_facts(old, new);
+  perform charting.note_disposition(old, new);
   perform reports.follow_chart(old, new);
   return null;
 end $$;

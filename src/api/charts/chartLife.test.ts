@@ -203,6 +203,28 @@ const CASES: Record<string, Case> = {
     ],
     expected: [null, true, ['completed', `reopened: ${WAS_SAID.slice(0, 5000)}`]],
   },
+  'when somebody comes back or leaves anew, the log keeps what the chart said of the last time': {
+    begins: {
+      disposition: 'Patient Eloped',
+      disposition_at: EARLIER,
+      disposition_parties_notified: ['security'],
+    },
+    happens: async (id) => {
+      await patch('Maya', id, { disposition: null, disposition_at: null });
+      await patch('Maya', id, { disposition: 'Patient Eloped', disposition_parties_notified: ['family'] });
+      for (let sent = 0; sent < 2; sent++) await patch('Grace', id, { disposition: 'Refused Care' });
+    },
+    is: ({ log }) => log,
+    expected: [
+      `disposition_changed: triage_level: green
+disposition: Patient Eloped
+disposition_at: ${EARLIER}
+disposition_parties_notified: ["security"]`,
+      `disposition_changed: triage_level: green
+disposition: Patient Eloped
+disposition_parties_notified: ["family"]`,
+    ],
+  },
   'whoever joins the care team is in its conversation': {
     happens: async (id) => {
       const message = {
@@ -232,10 +254,13 @@ const CASES: Record<string, Case> = {
       const treatment = await give(id);
       await as('Grace').from('chart_treatments').update({ med_dose: '4' }).eq('id', treatment).throwOnError();
     },
-    is: ({ chart, log }) => [chart.treatment_notes?.replace(/at \d\d:\d\d by/, 'at TIME by'), log],
+    is: ({ chart, log }) => [
+      chart.treatment_notes?.replace(/at \d\d:\d\d on \w{3} \d\d? by/, 'at TIME on DAY by'),
+      log,
+    ],
     expected: [
       'Morphine 40 mg at 14:05.\n' +
-        'Correction at TIME by Grace Lin: Morphine 4 mg at 14:05 (not Morphine 40 mg at 14:05).',
+        'Correction at TIME on DAY by Grace Lin: Morphine 4 mg at 14:05 (not Morphine 40 mg at 14:05).',
       ['treatments_changed: med_dose 40 → 4'],
     ],
   },
@@ -271,12 +296,14 @@ const CASES: Record<string, Case> = {
       await as('Maya')
         .from('chart_treatments')
         .delete()
-        .eq('id', await give(id))
+        .eq('id', await give(id, { performed_at: new Date().toISOString() }))
         .throwOnError();
     },
     is: ({ chart, card, log }) => [
       card?.trigger_treatments,
-      chart.treatment_notes?.endsWith(': Morphine 40 mg at 14:05 was entered by mistake.'),
+      /\nCorrection at [\d:]{5} by Maya Torres: Morphine 40 mg at [\d:]{5} was entered by mistake\.$/.test(
+        chart.treatment_notes!,
+      ),
       log.map((line) => line.split(':')[0]),
     ],
     expected: [[], true, ['treatments_removed']],

@@ -35,14 +35,8 @@ import { appendProtocolEvent, endProtocolSession, startProtocolSession } from '.
 import { chartRecord } from './reads';
 import { evaluateGuardianRequirement } from './rules/guardianRequirement';
 import { addSignature } from './signatures';
-import { resolveExpansionTemplate } from './smartExpansion';
-import {
-  addTreatment,
-  appendSmartExpansion,
-  fetchTreatmentsForChart,
-  updateTreatment,
-  type TreatmentFields,
-} from './treatments';
+import { appendSmartExpansion, resolveExpansionTemplate } from './smartExpansion';
+import { addTreatment, fetchTreatmentsForChart, updateTreatment, type TreatmentFields } from './treatments';
 import { addVital, fetchVitalsForChart, updateVital } from './vitals';
 
 const AT = '2026-06-06T14:05:00.000Z';

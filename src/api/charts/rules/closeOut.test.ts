@@ -17,6 +17,7 @@ const chartWith = (row: Partial<ChartRow>) => mapRowToNativeChart(row as ChartRo
 const EARLIER = '2026-07-04T01:10:00Z';
 const OPENED = '2026-07-04T02:30:45.000Z';
 const now = Date.parse(OPENED);
+const cameAt = (intake_time: string) => ({ chart: chartWith({ intake_time }), vitals: [], treatments: [] });
 
 test.each<[ClosingKey, disposition: string | null, at: string]>([
   // The stored time is when the ambulance was to leave.
@@ -95,7 +96,7 @@ test.each([
 ])('at ten past midnight %s is %s: %s', (time, instant) => {
   const picked = new Date(`2026-07-04T${time}:00`);
   const [intake, tenPast] = ['2026-07-04T02:15:00Z', Date.parse('2026-07-04T04:10:00Z')];
-  expect(momentOfCare(picked, 'America/New_York', intake, tenPast)).toBe(instant);
+  expect(momentOfCare(picked, 'America/New_York', cameAt(intake), tenPast)).toBe(instant);
 });
 
 test.each([
@@ -104,7 +105,7 @@ test.each([
 ])('at five to midnight %s is %s: %s', (time, instant) => {
   const picked = new Date(`2026-07-03T${time}:00`);
   const [intake, fiveTo] = ['2026-07-04T03:30:00Z', Date.parse('2026-07-04T03:55:00Z')];
-  expect(momentOfCare(picked, 'America/New_York', intake, fiveTo)).toBe(instant);
+  expect(momentOfCare(picked, 'America/New_York', cameAt(intake), fiveTo)).toBe(instant);
 });
 
 test.each([
@@ -115,6 +116,6 @@ test.each([
   (_, utc, instant) => {
     const now = Date.parse(`2026-11-01T${utc}:00Z`);
     const picked = new Date('2026-11-01T01:10:00');
-    expect(momentOfCare(picked, 'America/New_York', '2026-11-01T04:00:00Z', now)).toBe(instant);
+    expect(momentOfCare(picked, 'America/New_York', cameAt('2026-11-01T04:00:00Z'), now)).toBe(instant);
   },
 );

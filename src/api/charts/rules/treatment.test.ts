@@ -3,7 +3,7 @@ import { readDecimal } from '@/lib/text/decimals';
 import type { Medication } from '../medications';
 
 import { doseFor, isNarcoticMedication, isUnusualDose, presetDoses, unitIn } from './doses';
-import { momentDone, momentOfCare } from './momentOfCare';
+import { momentDone, momentOfCare, usualMoment } from './momentOfCare';
 
 test.each<[typed: string, number: number | null]>([
   ['1,5', 1.5],
@@ -81,6 +81,33 @@ test('a narcotic is known by any name that has it', () => {
   expect(names.filter(isNarcoticMedication)).toEqual(names.slice(0, 2));
 });
 
+const at = (text: string) => new Date(`2026-07-${text}:00`);
+const timeOf = (text: string) => at(text).toISOString();
+/** Of a patient who came then, was given something last, and whose chart was begun then. */
+const told = (intake: string | null, given?: string, begun = intake) => ({
+  chart: { intakeTime: intake && timeOf(intake), createdAt: begun ? timeOf(begun) : '' },
+  vitals: [],
+  treatments: given ? [{ performedAt: timeOf(given) }] : [],
+});
+
+test.each([
+  ['charted an hour late, it is now', told('02T09:00', undefined, '02T10:00'), '02T10:05', '02T10:05'],
+  ['who stays for days is cared for now', told('02T09:00', '03T23:10'), '04T08:00', '04T08:00'],
+  [
+    'charted days later, it follows the last care',
+    told('02T09:50', '02T10:10', '04T15:00'),
+    '04T15:20',
+    '02T10:10',
+  ],
+  [
+    'charted the next day, it was the day before',
+    told('02T20:00', undefined, '03T07:00'),
+    '03T07:05',
+    '02T20:00',
+  ],
+  ['a chart that was left open goes on where it ended', told('02T20:00', '02T21:00'), '03T09:30', '02T21:00'],
+])('%s', (_, told, now, expected) => expect(usualMoment(told, timeOf(now))).toBe(timeOf(expected)));
+
 test.each([
   ['two minutes ahead is now', '05T14:07', '05T12:00', '05T14:05', '05T14:05'],
   ['before midnight was yesterday', '05T23:55', '04T22:00', '05T00:05', '04T23:55'],
@@ -97,13 +124,19 @@ test.each([
   ['charted late, a wrong pick is put right', '03T23:50', '02T22:00', '04T12:00', '02T23:50'],
   ['half a day ahead was yesterday, whenever they came', '05T23:55', null, '05T00:05', '04T23:55'],
 ])('%s', (_, picked, intake, now, expected) => {
-  const at = (text: string) => new Date(`2026-07-${text}:00`);
-  const moment = momentDone(at(picked), null, intake && at(intake).toISOString(), at(now).getTime());
-  expect(moment).toBe(at(expected).toISOString());
+  const moment = momentDone(at(picked), null, told(intake), at(now).getTime());
+  expect(moment).toBe(timeOf(expected));
 });
 
-test('a release before midnight that is entered after it was yesterday, however long the stay', () => {
-  const at = (text: string) => new Date(`2026-07-${text}:00`);
-  const moment = momentOfCare(at('05T23:50'), null, at('04T11:00').toISOString(), at('05T03:13').getTime());
-  expect(moment).toBe(at('04T23:50').toISOString());
+test.each([
+  [
+    'before midnight, entered after it, was yesterday',
+    '05T23:50',
+    told('04T11:00', '04T20:00'),
+    '05T03:13',
+    '04T23:50',
+  ],
+  ['a while ago was today', '05T11:55', told('04T09:00', '05T08:00'), '05T12:00', '05T11:55'],
+])('of a long stay, %s', (_, picked, told, now, expected) => {
+  expect(momentOfCare(at(picked), null, told, at(now).getTime())).toBe(timeOf(expected));
 });

@@ -37,7 +37,7 @@ export function DispositionDateTimeField({
   futureWarning,
   onChange,
 }: DispositionDateTimeFieldProps) {
-  const { chart } = useChart();
+  const record = useChart();
   const [open, setOpen] = useState<'date' | 'time' | null>(null);
   const instant = new Date(valueUtc);
   const wallTime = utcToZonedWallTime(instant, timeZone);
@@ -48,8 +48,7 @@ export function DispositionDateTimeField({
     if (picked.getTime() !== wallTime.getTime()) onChange(toMoment());
   }
   const pickDate = (picked: Date) => pick(picked, () => zonedWallTimeToUtc(picked, timeZone).toISOString());
-  const pickTime = (picked: Date) =>
-    pick(picked, () => momentOfCare(picked, timeZone, chart?.intakeTime ?? null, now));
+  const pickTime = (picked: Date) => pick(picked, () => momentOfCare(picked, timeZone, record, now));
 
   return (
     <>

@@ -69,11 +69,11 @@ const CLOCK_MS = 5_000;
 
 function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice: ClosingKey }) {
   const navigation = useNavigation();
-  const { signatures, eventTimeZone, isCompleted } = useChart();
+  const record = useChart();
+  const { signatures, eventTimeZone, isCompleted } = record;
   /** Nobody leaves before they came: then this phone's clock is behind. */
   const notBeforeIntake = (time: number) => Math.max(time, Date.parse(chart.intakeTime ?? '') || 0);
-  const timeNow = () =>
-    usualMoment(chart.intakeTime, new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString());
+  const timeNow = () => usualMoment(record, new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString());
   const [openedAt] = useState(timeNow);
   const [startedWith] = useState(chart.disposition);
   const now = notBeforeIntake(useServerNow(true, CLOCK_MS));

@@ -14,9 +14,11 @@ import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { askFirst } from '@/services/ask';
+import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 import { tint } from '@/theme/tint';
 import { radii } from '@/theme/tokens';
 
+import { useChartAsRead } from '../entry/useChartAsRead';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CloseOutScreen } from './CloseOutScreen';
@@ -81,8 +83,9 @@ const CHOICES: readonly DispositionChoice[] = [
 
 function DispositionPickerInner({ chart }: { chart: NativeChart }) {
   const { navigate, goBack } = useNavigation();
-  const { patchChart, isCompleted } = useChart();
+  const { patchChart, refresh, isCompleted } = useChart();
   const { isSending, run } = useSending();
+  const { readAgain, patchAsRead } = useChartAsRead(chart, ({ disposition }) => disposition);
   const doubt = refusalDoubt(chart);
   const open = (key: ClosingKey) => navigate('DispositionDetail', { chartId: chart.id, key });
 
@@ -92,8 +95,17 @@ function DispositionPickerInner({ chart }: { chart: NativeChart }) {
       then: () => open(key),
     });
 
-  const goOn = () =>
-    run(() => patchChart(NO_DISPOSITION), { failureTitle: 'Could not remove disposition', then: goBack });
+  const goOn = () => run(remove, { failureTitle: 'Could not remove disposition', then: goBack });
+
+  /** Removes only the disposition that was asked about: a colleague may have set another since. */
+  async function remove() {
+    const now = await readAgain();
+    if (now && now !== chart.disposition) {
+      await refresh();
+      throw new ChangedMeanwhile();
+    }
+    await patchAsRead(NO_DISPOSITION);
+  }
 
   function choose({ key, isAma }: DispositionChoice) {
     if (key === 'DECEASED') confirmDeceased(() => open(key));

@@ -9,7 +9,7 @@ import {
   pendingTransportOf,
   pendingTransportPatch,
 } from '@/api/charts/rules/closeOut';
-import { momentOfCare } from '@/api/charts/rules/momentOfCare';
+import { momentOfCare, usualMoment } from '@/api/charts/rules/momentOfCare';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
@@ -99,7 +99,8 @@ interface TransportTimeProps {
 }
 
 function TransportTime({ at, onChange }: TransportTimeProps) {
-  const { chart, eventTimeZone: zone } = useChart();
+  const record = useChart();
+  const { eventTimeZone: zone } = record;
   const [isOpen, setOpen] = useState(false);
   const now = useServerNow();
   const isWrong = at !== null && isAhead(at, now);
@@ -127,9 +128,9 @@ function TransportTime({ at, onChange }: TransportTimeProps) {
       <TimePickerModal
         visible={isOpen}
         title="Transport Time"
-        selectedTime={utcToZonedWallTime(new Date(at ?? now), zone)}
+        selectedTime={utcToZonedWallTime(new Date(at ?? usualMoment(record, serverNow())), zone)}
         minuteStep={1}
-        onSelect={(picked) => onChange(momentOfCare(picked, zone, chart?.intakeTime ?? null, now))}
+        onSelect={(picked) => onChange(momentOfCare(picked, zone, record, now))}
         onClose={() => setOpen(false)}
       />
     </>

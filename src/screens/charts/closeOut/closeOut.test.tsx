@@ -332,19 +332,24 @@ test('on a phone whose clock is behind nobody leaves before they came', async ()
   expect(Date.parse(disposition_at!)).toBeGreaterThanOrEqual(Date.parse(intake_time));
 });
 
-test('who comes back after leaving is in care again, and leaves anew', async () => {
+test('who comes back after leaving is in care again unless a colleague knows better, and leaves anew', async () => {
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   const [disposition_at, disposition_narrative] = [new Date().toISOString(), 'Left by the east gate.'];
   const eloped = { disposition: 'Patient Eloped', disposition_at, discharge_time: disposition_at };
-  await backend
-    .serviceClient()
-    .from('charts')
-    .update({ ...eloped, disposition_narrative })
-    .eq('id', chartId)
-    .throwOnError();
+  const write = (columns: object) =>
+    backend.serviceClient().from('charts').update(columns).eq('id', chartId).throwOnError();
+  await write({ ...eloped, disposition_narrative });
   await openActions('Marcus Feld');
+  await seeRow('Patient Disposition', 'Patient Eloped');
   await press(/^Patient Disposition/);
   await press('Patient Is Still Here');
+  await write({ disposition: 'Transported to Hospital' });
+  await press('Remove');
+  await screen.findByText('Somebody else has since changed this. Please try again.');
+  await press('OK');
+  expect(await stored(chartId)).toMatchObject({ disposition: 'Transported to Hospital' });
+  await press('Patient Is Still Here');
+  await screen.findByText(/^This removes "Transported to Hospital"/);
   await press('Remove');
   await seeRow('Patient Disposition', 'Pending');
   const gone = { disposition: null, disposition_at: null, disposition_set_by: null, discharge_time: null };
@@ -355,12 +360,14 @@ test('who comes back after leaving is in care again, and leaves anew', async () 
   expect(await screen.findByLabelText('Narrative')).toHaveDisplayValue('');
 });
 
-test('who is charted days later was cared for when they came', async () => {
+test('in a chart that is written days later each entry follows the last', async () => {
   const service = backend.serviceClient();
   const chartId = await chartIdOf(backend, 'Lena Ortiz');
   const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
   const [intake_time, performed_at] = [hoursAgo(50), hoursAgo(49)];
   await service.from('charts').update({ intake_time }).eq('id', chartId).throwOnError();
+  await service.from('chart_vitals').delete().eq('chart_id', chartId).throwOnError();
+  await service.from('chart_treatments').delete().eq('chart_id', chartId).throwOnError();
   const access = { chart_id: chartId, treatment_type: 'iv_inserted', iv_site: 'Left AC', performed_at };
   await service.from('chart_treatments').insert(access).throwOnError();
 
@@ -395,6 +402,5 @@ test('who is charted days later was cared for when they came', async () => {
     .select()
     .match({ ...ofChart, treatment_type: 'medication' });
   const times = [vitals![0]!.recorded_at, drugs![0]!.performed_at, (await stored(chartId)).disposition_at!];
-  const expected = [intake_time, performed_at, intake_time];
-  expect(times.map(Date.parse)).toEqual(expected.map(Date.parse));
+  expect(times.map(Date.parse)).toEqual(times.map(() => Date.parse(performed_at)));
 });

@@ -17,13 +17,12 @@ interface MomentRowProps {
 /** When something was done for a patient. Only the time of day is picked: its day follows from when they were here. */
 export function MomentRow({ label, title, value, onPicked }: MomentRowProps) {
   const momentOf = useMomentOf();
-  const { chart } = useChart();
+  const record = useChart();
   const time = new Date(value);
   function pick(picked: Date) {
     const isConfirmed = picked.getTime() === time.getTime();
-    const intakeTime = chart?.intakeTime ?? null;
     // Times show by the phone's own clock here.
-    onPicked(isConfirmed ? value : momentDone(picked, null, intakeTime, Date.parse(serverNow())));
+    onPicked(isConfirmed ? value : momentDone(picked, null, record, Date.parse(serverNow())));
   }
   return (
     <TimeRow

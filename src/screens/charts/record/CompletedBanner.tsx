@@ -7,14 +7,15 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { charting } from '@/contexts/charts/sendWaiting';
-import { formatTime24 } from '@/lib/time/time24';
 
+import { useMomentOf } from '../entry/useMomentOf';
 import { RecordBanner } from './RecordBanner';
 import { useDecision } from './useDecision';
 
 /** Says that the chart is closed, and opens it again. */
 export function CompletedBanner() {
-  const { chart, isCompleted, eventTimeZone } = useChart();
+  const { chart, isCompleted } = useChart();
+  const momentOf = useMomentOf();
   const { isBusy, ask } = useDecision();
   // What was written while the chart was closed can be stored once somebody has opened it.
   useEffect(() => {
@@ -38,7 +39,7 @@ export function CompletedBanner() {
         <Column fill>
           <Text weight="semiBold">Chart completed</Text>
           <Text size="note" color="textSecondary">
-            {`Closed${closedAt ? ` ${formatTime24(closedAt, eventTimeZone)}` : ''} · Read-only`}
+            {`Closed${closedAt ? ` ${momentOf(closedAt)}` : ''} · Read-only`}
           </Text>
         </Column>
       </Row>

@@ -50,8 +50,9 @@ interface AddTreatmentFormProps {
 export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddTreatmentFormProps) {
   const navigation = useNavigation();
   const { user } = useAuth();
-  const { eventTimeZone, isCompleted } = useChart();
-  const [first] = useState(() => (existing ? entryOf(existing) : newEntry(preselectedType, user, chart)));
+  const record = useChart();
+  const { eventTimeZone, isCompleted } = record;
+  const [first] = useState(() => (existing ? entryOf(existing) : newEntry(preselectedType, user, record)));
   const [entry, setEntry] = useState(first);
   const change = (changes: Partial<TreatmentEntry>) => setEntry((held) => ({ ...held, ...changes }));
   const { isTakenUp, takeUp, startOver } = useTakenUp(setEntry, () => setEntry(first));

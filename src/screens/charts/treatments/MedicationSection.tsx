@@ -25,9 +25,9 @@ import type { TypeFieldsProps } from './TypeFields';
 /** Which medicine, how much of it, and how it was given. */
 export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   const { medName, medDose, medDoseUnit, medRoute, notes } = entry;
-  const { chart, treatments } = useChart();
+  const record = useChart();
   const momentOf = useMomentOf();
-  const accesses = treatments.filter(({ treatmentType }) => treatmentType === IV_INSERTED);
+  const accesses = record.treatments.filter(({ treatmentType }) => treatmentType === IV_INSERTED);
   const [open, setOpen] = useState<'search' | 'route' | 'site' | null>(null);
   const [isDoseAskedAgain, askForDoseAgain] = useState(false);
   const onTheWay = useAccessOnTheWay(accesses.length);
@@ -68,9 +68,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     const isEarlier = !entry.isTimeGiven && Date.parse(entry.performedAt) < Date.parse(access.performedAt);
     change({
       notes: withIvLink(notes, accesses, access),
-      ...(isEarlier && {
-        performedAt: usualMoment(chart?.intakeTime ?? null, serverNow(), access.performedAt),
-      }),
+      ...(isEarlier && { performedAt: usualMoment(record, serverNow()) }),
     });
   }
 

@@ -79,7 +79,7 @@ function withGiver(entry: TreatmentEntry, user: AuthUser | null): TreatmentEntry
   if (!performer || performer.supabaseUuid || performer.bubbleUserId === user?.userId) return entry;
   const line = `Given by ${performer.fullName}`;
   if (notes.split('\n').includes(line)) return entry;
-  return { ...entry, notes: notes.trim() ? `${notes}\n${line}` : line };
+  return { ...entry, notes: notes.trim() ? `${notes.trimEnd()}\n${line}` : line };
 }
 
 function nameOf({ performer }: TreatmentEntry, user: AuthUser | null): string | null {

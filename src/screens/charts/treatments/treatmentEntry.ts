@@ -1,6 +1,5 @@
-import type { NativeChart } from '@/api/charts/chart';
 import type { CareProvider } from '@/api/charts/eventProviders';
-import { usualMoment } from '@/api/charts/rules/momentOfCare';
+import { usualMoment, type ToldCare } from '@/api/charts/rules/momentOfCare';
 import type { BodyCoords, Treatment, TreatmentFields } from '@/api/charts/treatments';
 import type { AuthUser } from '@/api/session/authUser';
 import { readDecimal } from '@/lib/text/decimals';
@@ -11,7 +10,7 @@ export interface TreatmentEntry {
   /** The treatment that is corrected. */
   existingId?: string;
   performedAt: string;
-  /** Otherwise it is when the form was opened, or the intake of who is charted late. */
+  /** Otherwise the treatment's time is the usual one, which follows the IV that it is given through. */
   isTimeGiven: boolean;
   treatmentType: string;
   performer: CareProvider | null;
@@ -43,13 +42,9 @@ const OWN_FIELDS: Record<string, readonly (keyof TreatmentFields)[]> = {
   suture: ['sutureCount', 'sutureLocation'],
 };
 
-export function newEntry(
-  treatmentType: string,
-  user: AuthUser | null,
-  { intakeTime }: Pick<NativeChart, 'intakeTime'>,
-): TreatmentEntry {
+export function newEntry(treatmentType: string, user: AuthUser | null, told: ToldCare): TreatmentEntry {
   return {
-    ...entryOf({ performedAt: usualMoment(intakeTime, serverNow()), treatmentType }),
+    ...entryOf({ performedAt: usualMoment(told, serverNow()), treatmentType }),
     isTimeGiven: false,
     performer: user && {
       bubbleUserId: user.userId ?? '',
@@ -104,6 +99,7 @@ function allFieldsOf(entry: TreatmentEntry): TreatmentFields {
     oxygenLpm: readDecimal(entry.oxygenLpm),
     sutureCount: entry.sutureCount ? Number(entry.sutureCount) : null,
     medDoseUnit: entry.medDose ? entry.medDoseUnit : null,
+    notes: entry.notes.trimEnd(),
   };
 }
 
@@ -130,14 +126,18 @@ export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields
 
 type IvAccess = Pick<Treatment, 'ivGauge' | 'ivSite'>;
 
-/** Names in the notes the one IV through which a medicine was given, in place of another that was chosen before. */
+/**
+ * Names in the notes the one IV through which a medicine was given, in place of another that was chosen before. What is typed
+ * behind the IV has a line of its own.
+ */
 export function withIvLink(notes: string, accesses: readonly IvAccess[], chosen: IvAccess | null): string {
   const links = accesses.map(linkTo);
   const rest = notes
     .split('\n')
     .filter((line) => !links.includes(line))
-    .join('\n');
-  return [rest, chosen && linkTo(chosen)].filter(Boolean).join('\n');
+    .join('\n')
+    .trimEnd();
+  return chosen ? `${rest && `${rest}\n`}${linkTo(chosen)}\n` : rest;
 }
 
 const linkTo = ({ ivGauge, ivSite }: IvAccess) =>

@@ -149,16 +149,18 @@ test('a correction that was begun before the app ended leaves what a colleague h
 test('nobody is put in the place of a giver who has no account', () => {
   const performer = { bubbleUserId: '', supabaseUuid: '', fullName: 'Jo March', role: '' };
   const context = { chart: { id: 'c', patientCareTeam: [] }, user: null, zone: null };
-  const entry = newTreatment('t', { ...newEntry('cpr', null, { intakeTime: null }), performer }, context);
+  const told = { chart: null, vitals: [], treatments: [] };
+  const entry = newTreatment('t', { ...newEntry('cpr', null, told), performer }, context);
   expect(entry.steps[0]!.fields).toMatchObject({ performedBy: null, notes: 'Given by Jo March' });
 });
 
-test('the notes name one IV: the one that was chosen last', () => {
+test('the notes name one IV: the one that was chosen last, on a line of its own', () => {
   const left = { ivGauge: '18g', ivSite: 'Left AC' };
   const bare = { ivGauge: null, ivSite: null };
   const accesses = [left, bare];
   const notes = withIvLink('Pain 8 of 10', accesses, left);
-  expect(notes).toBe('Pain 8 of 10\nVia 18g Left AC');
-  expect(withIvLink(notes, accesses, bare)).toBe('Pain 8 of 10\nVia IV');
+  expect(notes).toBe('Pain 8 of 10\nVia 18g Left AC\n');
+  expect(withIvLink(notes, accesses, bare)).toBe('Pain 8 of 10\nVia IV\n');
+  expect(withIvLink(`${notes}Toradol`, accesses, bare)).toBe('Pain 8 of 10\nToradol\nVia IV\n');
   expect(withIvLink('Via 18g Left AC', accesses, null)).toBe('');
 });

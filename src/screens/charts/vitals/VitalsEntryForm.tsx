@@ -37,7 +37,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
   const navigation = useNavigation();
   const { user } = useAuth();
   const { isCompleted } = useChart();
-  const { draft, hasChanges, setRecordedAt, ...entry } = useVitalsEntry(chart, existing);
+  const { draft, hasChanges, setRecordedAt, ...entry } = useVitalsEntry(existing);
   const { isTakenUp, takeUp, startOver } = useTakenUp(entry.show, entry.startOver);
   useBlockAutoReload();
   const { texts, recordedAt } = draft;

@@ -1,10 +1,10 @@
 import { useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import type { NativeChart } from '@/api/charts/chart';
 import { usualMoment } from '@/api/charts/rules/momentOfCare';
 import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
 import type { Vital } from '@/api/charts/vitals';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import { laidOver } from '@/lib/changedFields';
 import { serverNow } from '@/services/serverClock';
 
@@ -21,10 +21,11 @@ export interface VitalsDraft {
 }
 
 /** The set that is entered. Its values stand in the form's own parameters, where the keypads put them. */
-export function useVitalsEntry({ intakeTime }: NativeChart, existing: Vital | undefined) {
+export function useVitalsEntry(existing: Vital | undefined) {
+  const record = useChart();
   const navigation = useNavigation();
   const { params } = useRoute<RouteProp<VitalRoutes, 'AddVital'>>();
-  const [startedAt] = useState(() => existing?.recordedAt ?? usualMoment(intakeTime, serverNow()));
+  const [startedAt] = useState(() => existing?.recordedAt ?? usualMoment(record, serverNow()));
   const [recordedAt, setRecordedAt] = useState(startedAt);
   const [before] = useState(() => completeTexts(existing ? textsOf(existing) : {}));
   const began = { recordedAt: startedAt, texts: before };

@@ -11,12 +11,20 @@ import { Text } from '@/components/basics/Text';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
 
-/** How a patient refused, walked off or died, as it was written down then. */
+import { useMomentOf } from '../../entry/useMomentOf';
+
+/** How and when a patient was released, refused, walked off or died, as it was written down then. */
 export function DispositionSummary({ chart }: { chart: NativeChart }) {
   const { eventTimeZone } = useChart();
-  const key = dispositionKeyForValue(chart.disposition);
-  if (!key || key === 'FAST_TRACK') return null;
-  const written = dispositionInWords(dispositionEntry(chart, key, ''), eventTimeZone);
+  const momentOf = useMomentOf();
+  const stored = dispositionKeyForValue(chart.disposition);
+  if (!stored) return null;
+  const key = stored === 'FAST_TRACK' ? 'DISCHARGE' : stored;
+  const leftAt = chart.dispositionAt ?? chart.dischargeTime;
+  const written = {
+    ...dispositionInWords(dispositionEntry(chart, key, ''), eventTimeZone),
+    at: leftAt && momentOf(leftAt),
+  };
   const told = (['at', ...NEEDED[key]] as const).filter((name) => written[name]);
   if (told.length === 0) return null;
   return (

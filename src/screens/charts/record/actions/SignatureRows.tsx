@@ -13,6 +13,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 
 import { entriesOf } from '../../entry/draftKeys';
 import { useKeptDrafts } from '../../entry/useKeptDrafts';
+import { useMomentOf } from '../../entry/useMomentOf';
 
 import { ActionRow } from './ActionRow';
 import { notSaved } from './notSaved';
@@ -20,6 +21,8 @@ import { notSaved } from './notSaved';
 interface SignatureTexts {
   missing: string;
   onFile?: string;
+  /** Who signed, or why the patient didn't. */
+  details?: (string | false | null | undefined)[];
   isDone?: boolean;
 }
 
@@ -27,6 +30,7 @@ interface SignatureTexts {
 export function SignatureRows({ chart }: { chart: NativeChart }) {
   const { signatures, treatments, isCompleted } = useChart();
   const { navigate } = useNavigation();
+  const momentOf = useMomentOf();
   const draftsOf = entriesOf('signature', chart.id);
   const { kept } = useKeptDrafts(draftsOf);
   const isExempt = needsNoSignatures(chart);
@@ -50,10 +54,12 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
   }
   function rowOf(
     sigType: SignatureType,
-    { missing, onFile = 'Signature on file', isDone = isSigned(sigType) }: SignatureTexts,
+    { missing, onFile = 'Signature on file', details = [], isDone = isSigned(sigType) }: SignatureTexts,
   ) {
+    const signedAt = latestSignature(signatures, sigType)?.signedAt;
+    const given = [signedAt && momentOf(signedAt), ...details].filter(Boolean).join(' · ');
     return {
-      subtitle: isDone ? onFile : missing,
+      subtitle: isDone ? `${onFile}: ${given}` : missing,
       isDone,
       isNeeded: !isDone && (!isExempt || sigType === 'suture_release'),
       disabled: isCompleted,
@@ -79,9 +85,10 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
           missing: hasOnlyConsented
             ? 'Only consent is signed — collect the refusal signature'
             : 'Collect patient consent signature',
-          onFile: hasRefusedToSign
-            ? withDetails('Patient refused to sign', patients?.refusedToSignReason)
-            : undefined,
+          ...(hasRefusedToSign && {
+            onFile: 'Patient refused to sign',
+            details: [patients?.refusedToSignReason],
+          }),
           isDone: isSigned('patient') && !hasOnlyConsented,
         })}
       />
@@ -90,16 +97,10 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
         title={isProvidersOwn ? 'Provider Signature' : 'Witness Signature'}
         {...rowOf('witness', {
           missing: 'Collect witness signature with name and relationship',
-          onFile: isProvidersOwn
-            ? withDetails('Provider signed in lieu of witness', witness?.signerName)
-            : withDetails('Signature on file', witness?.signerName, witness?.signerRelation),
+          onFile: isProvidersOwn ? 'Provider signed in lieu of witness' : undefined,
+          details: [witness?.signerName, !isProvidersOwn && witness?.signerRelation],
         })}
       />
     </RowGroup>
   );
-}
-
-function withDetails(text: string, ...details: (string | null | undefined)[]): string {
-  const given = details.filter(Boolean).join(' · ');
-  return given ? `${text}: ${given}` : text;
 }

@@ -2,18 +2,18 @@ import type { NativeChart } from '@/api/charts/chart';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { RowGroup } from '@/components/lists/RowGroup';
-import { useChart } from '@/contexts/charts/ChartProvider';
-import { formatTime24 } from '@/lib/time/time24';
+
+import { useMomentOf } from '../../entry/useMomentOf';
 
 /** How a patient went to hospital. */
 export function TransportSummary({ chart }: { chart: NativeChart }) {
-  const { eventTimeZone } = useChart();
+  const momentOf = useMomentOf();
   const lines = [
     ['Level', chart.transportLevel?.toUpperCase()],
     ['Agency', chart.offsiteTransportAgency],
     ['Unit', chart.transportUnitId],
     ['Destination', chart.offsiteTransportDestination || chart.destinationHospital],
-    ['Transported', chart.dispositionAt && formatTime24(chart.dispositionAt, eventTimeZone)],
+    ['Transported', chart.dispositionAt && momentOf(chart.dispositionAt)],
   ].filter(([, value]) => value);
   if (lines.length === 0) return null;
   return (

@@ -109,11 +109,11 @@ test('the newest signature counts, and a consult that the server refuses isn’t
     sig_type: 'witness',
     signer_relation,
     signature_data: 'data:image/png;base64,AA',
-    signed_at: `2026-07-04T20:0${minute}:00Z`,
+    signed_at: `2025-07-04T12:0${minute}:00Z`,
   }));
   await backend.serviceClient().from('chart_signatures').insert(witnesses).throwOnError();
   await openActions('Jordan Dale');
-  await screen.findByText('Provider signed in lieu of witness');
+  await screen.findByText(/^Provider signed in lieu of witness: Fri, Jul 4, 2025, \d\d:01/);
 
   const consult = () => screen.getByRole('switch', { name: 'Physician Consult' });
   await backend.fault({ kind: 'refuse', path: '/rest/v1/charts', method: 'PATCH' });
@@ -124,13 +124,13 @@ test('the newest signature counts, and a consult that the server refuses isn’t
   await waitFor(() => expect(consult()).toBeChecked());
 });
 
-test('a completed chart tells what was advised, why it was refused, and who witnessed that', async () => {
+test('a completed chart tells what was advised, why and when it was refused, and who witnessed that', async () => {
   const service = backend.serviceClient();
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   const sign = (signature: object) =>
     service
       .from('chart_signatures')
-      .insert({ chart_id: chartId, sig_type: 'patient', ...signature })
+      .insert({ chart_id: chartId, sig_type: 'patient', signed_at: '2025-07-05T12:05:00Z', ...signature })
       .throwOnError();
   await sign({ refused_to_sign: true, refused_to_sign_reason: 'Hand in a cast' });
   await sign({
@@ -141,25 +141,33 @@ test('a completed chart tells what was advised, why it was refused, and who witn
   });
   const refusal = {
     disposition: 'Refused Care',
-    disposition_at: '2026-07-05T01:15:00Z',
+    disposition_at: '2025-07-05T12:00:00Z',
     disposition_care_suggested: 'CT of the head',
     disposition_refusal_reason: 'Wants to go home',
     // From when he had walked off before.
     disposition_narrative: 'Left by the east gate.',
     chart_status: 'completed',
+    chart_completed_at: '2025-07-06T12:00:00Z',
   };
-  await service.from('charts').update(refusal).eq('id', chartId).throwOnError();
+  const write = (columns: object) => service.from('charts').update(columns).eq('id', chartId).throwOnError();
+  await write(refusal);
 
   await openActions('Marcus Feld');
   const told = [
-    'Jul 4, 21:15',
+    /^Closed Sun, Jul 6, 2025, /,
+    /^Sat, Jul 5, 2025, /,
     'CT of the head',
     'Wants to go home',
-    /Hand in a cast$/,
-    /Rosa Diaz · Sister$/,
+    /^Patient refused to sign: Sat, Jul 5, 2025, .* · Hand in a cast$/,
+    /^Signature on file: Sat, Jul 5, 2025, .* · Rosa Diaz · Sister$/,
   ];
   for (const text of told) await screen.findByText(text);
   expect(screen.queryByText('Left by the east gate.')).toBeNull();
+
+  await write({ disposition: 'Transported to Hospital' });
+  await screen.findByText(/^Transported: Sat, Jul 5, 2025, /);
+  await write({ disposition: 'Treated & Released' });
+  await screen.findByText(/^Sat, Jul 5, 2025, /);
 });
 
 test('a physician who is checked in hears of a consult at once, and can open the chart', async () => {
