@@ -1,5 +1,3 @@
-import { SIZE } from './screen';
-
 type Modules = Record<string, object>;
 type Done = (errors?: null, found?: unknown) => void;
 
@@ -7,7 +5,8 @@ type Done = (errors?: null, found?: unknown) => void;
 const ABSENT = ['EXDevLauncher', 'ExpoGo', 'ExpoObserve', 'PlatformLocalStorage', 'RNC_AsyncSQLiteDBStorage'];
 
 const allowed = { granted: true, status: 'granted', canAskAgain: true };
-const display = { ...SIZE, scale: 2, fontScale: 1 };
+export const SCREEN_SIZE = { width: 390, height: 844 };
+const display = { ...SCREEN_SIZE, scale: 2, fontScale: 1 };
 
 const PLAIN: Modules = {
   AppState: { getConstants: () => ({ initialAppState: 'active' }) },

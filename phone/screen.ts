@@ -1,10 +1,9 @@
 import { setTimeout } from 'node:timers/promises';
 
-import { standIn } from './modules';
+import { SCREEN_SIZE, standIn } from './modules';
 import { until } from './until';
 
-export const SIZE = { width: 390, height: 844 };
-const FRAME = { x: 0, y: 0, ...SIZE };
+const FRAME = { x: 0, y: 0, ...SCREEN_SIZE };
 /** Nobody taps on what they see any sooner. */
 const SIGHT_MS = 200;
 

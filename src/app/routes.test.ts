@@ -1,5 +1,6 @@
 import { navigationRef } from '../services/navigation';
-import { chatTabRoutes, moreRoutes, signedInRoutes, signedOutRoutes } from './routes';
+import { signedInRoutes, signedOutRoutes } from './routes';
+import { chatTabRoutes, moreRoutes } from './tabs/routes';
 
 test.each(Object.entries({ ...signedInRoutes, ...signedOutRoutes, ...chatTabRoutes, ...moreRoutes }))(
   '%s has a screen',

@@ -2,61 +2,27 @@ import type { NavigatorScreenParams } from '@react-navigation/native';
 
 import { plainCard } from '../lib/navigation/presentations';
 import type { Routes } from '../lib/navigation/routes';
-import { adminRoutes, adminTools, type AdminRoutes, type AdminTools } from '../screens/admin/routes';
+import { adminRoutes, type AdminRoutes } from '../screens/admin/routes';
 import { authRoutes, type AuthRoutes } from '../screens/auth/routes';
 import { chartRoutes, type ChartRoutes } from '../screens/charts/routes';
-import { chatRoutes, chatTabRoutes, type ChatRoutes, type ChatTabRoutes } from '../screens/chat/routes';
-import { dashboardTools, type DashboardTools } from '../screens/dashboard/routes';
+import { chatRoutes, type ChatRoutes, type ChatTabRoutes } from '../screens/chat/routes';
 import { dispatchRoutes, type DispatchRoutes } from '../screens/dispatch/routes';
 import { editorRoutes, type EditorRoutes } from '../screens/editors/routes';
-import { eventRoutes, eventTools, type EventRoutes, type EventTools } from '../screens/events/routes';
-import {
-  fieldOpsRoutes,
-  fieldOpsTools,
-  type FieldOpsRoutes,
-  type FieldOpsTools,
-} from '../screens/fieldops/routes';
+import { eventRoutes, type EventRoutes } from '../screens/events/routes';
+import { fieldOpsRoutes, type FieldOpsRoutes } from '../screens/fieldops/routes';
 import { galleryRoutes, type GalleryRoutes } from '../screens/gallery/routes';
 import { marketplaceRoutes, type MarketplaceRoutes } from '../screens/marketplace/routes';
 import { profileRoutes, type ProfileRoutes } from '../screens/profile/routes';
-import {
-  projectRoutes,
-  projectTools,
-  type ProjectRoutes,
-  type ProjectTools,
-} from '../screens/projects/routes';
+import { projectRoutes, type ProjectRoutes } from '../screens/projects/routes';
 import { recruitmentRoutes, type RecruitmentRoutes } from '../screens/recruitment/routes';
-import {
-  schedulingRoutes,
-  schedulingTools,
-  type SchedulingRoutes,
-  type SchedulingTools,
-} from '../screens/scheduling/routes';
-import { settingsRoutes, type SettingsRoutes } from '../screens/settings/routes';
+import { schedulingRoutes, type SchedulingRoutes } from '../screens/scheduling/routes';
 import { shiftRoutes, type ShiftRoutes } from '../screens/shifts/routes';
 import { smsRoutes, type SmsRoutes } from '../screens/sms/routes';
 import { supportRoutes, type SupportRoutes } from '../screens/support/routes';
 import { timesheetRoutes, type TimesheetRoutes } from '../screens/timesheets/routes';
-import { travelTools, type TravelTools } from '../screens/travel/routes';
-import {
-  uniformRoutes,
-  uniformTools,
-  type UniformRoutes,
-  type UniformTools,
-} from '../screens/uniforms/routes';
+import { uniformRoutes, type UniformRoutes } from '../screens/uniforms/routes';
 import { MainTabs } from './tabs/MainTabs';
-
-/** The four tabs of "Main". */
-export type TabRoutes = {
-  DashboardTab: undefined;
-  ShiftsTab:
-    | {
-        initialCategory?: 'my_upcoming' | 'open_shifts' | 'trade_board' | 'my_responses' | 'previous_shifts';
-      }
-    | undefined;
-  ChatTab: NavigatorScreenParams<ChatTabRoutes> | undefined;
-  MoreTab: NavigatorScreenParams<MoreRoutes> | undefined;
-};
+import type { MoreRoutes, TabRoutes } from './tabs/routes';
 
 type MainRoutes = { Main: NavigatorScreenParams<TabRoutes> | undefined };
 
@@ -79,17 +45,6 @@ export type SignedInRoutes = MainRoutes &
   SupportRoutes &
   TimesheetRoutes &
   UniformRoutes;
-
-/** The stack in the tab "Resources". */
-export type MoreRoutes = DashboardTools &
-  AdminTools &
-  EventTools &
-  FieldOpsTools &
-  ProjectTools &
-  SchedulingTools &
-  SettingsRoutes &
-  TravelTools &
-  UniformTools;
 
 /** Every route by its name. Those inside the tabs can be opened from everywhere without naming the tab. */
 export type RootStackParamList = SignedInRoutes & AuthRoutes & TabRoutes & ChatTabRoutes & MoreRoutes;
@@ -129,17 +84,3 @@ export const signedInRoutes: Routes<SignedInRoutes> = {
 };
 
 export const signedOutRoutes: Routes<AuthRoutes> = authRoutes;
-
-export { chatTabRoutes };
-
-export const moreRoutes: Routes<MoreRoutes> = {
-  ...dashboardTools,
-  ...adminTools,
-  ...eventTools,
-  ...fieldOpsTools,
-  ...projectTools,
-  ...schedulingTools,
-  ...settingsRoutes,
-  ...travelTools,
-  ...uniformTools,
-};

@@ -5,8 +5,9 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { signInWithPassword } from '../api/session/signIn';
 import { AppProviders } from '../app/AppProviders';
-import { chatTabRoutes, moreRoutes, signedInRoutes, type RootStackParamList } from '../app/routes';
+import { signedInRoutes, type RootStackParamList } from '../app/routes';
 import { Screens } from '../app/Screens';
+import { chatTabRoutes, moreRoutes } from '../app/tabs/routes';
 import { tabs } from '../app/tabs/tabs';
 import { useAuth } from '../contexts/session/AuthProvider';
 import { dropAlerts } from '../services/alertQueue';

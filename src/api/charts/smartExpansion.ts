@@ -1,5 +1,6 @@
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { TreatmentFields } from './treatments';
 
@@ -40,3 +41,24 @@ export function resolveExpansionTemplate(template: string, fields: TreatmentFiel
 /** One that isn't in the list is named in the notes, where a line may also tell the IV: "Via 18g Left AC". */
 export const drugIn = (notes?: string | null) =>
   notes?.split('\n').find((line) => line.trim() && !line.startsWith('Via '));
+
+/** Adds the treatment's sentence at the end of the chart's treatment notes: once, when the treatment is named. */
+export async function appendSmartExpansion(
+  chartId: string,
+  fields: TreatmentFields,
+  treatmentId?: string,
+  /** Of the event: others read the notes on phones of their own. */
+  zone?: Zone,
+): Promise<void> {
+  const { data } = await getDataClient()
+    .from('treatment_types')
+    .select('smart_expansion')
+    .eq('key', fields.treatmentType)
+    .maybeSingle()
+    .throwOnError();
+  const sentence = resolveExpansionTemplate(data?.smart_expansion ?? '', fields, zone);
+  if (!sentence) return;
+  await getDataClient()
+    .rpc('append_treatment_note', { p_chart_id: chartId, p_text: sentence, p_treatment_id: treatmentId })
+    .throwOnError();
+}

@@ -3,14 +3,12 @@ import type { Database } from '@sentrova/api';
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
-import type { Zone } from '@/lib/time/zoneTime';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { insertOnce } from './insertOnce';
 import { buildPerformerNameMap, collectPerformerIds, resolvePerformerName } from './performers';
 import { columnsOf } from './rules/columns';
-import { resolveExpansionTemplate } from './smartExpansion';
 import { deleteRecord, updateRecord } from './changeRecord';
 import { writersOf, type Writers } from './writers';
 
@@ -171,25 +169,4 @@ export async function fetchTreatmentTypes(): Promise<TreatmentType[]> {
     sortOrder: row.sort_order,
   }));
   return catalogue;
-}
-
-/** Adds the treatment's sentence at the end of the chart's treatment notes: once, when the treatment is named. */
-export async function appendSmartExpansion(
-  chartId: string,
-  fields: TreatmentFields,
-  treatmentId?: string,
-  /** Of the event: others read the notes on phones of their own. */
-  zone?: Zone,
-): Promise<void> {
-  const { data } = await getDataClient()
-    .from('treatment_types')
-    .select('smart_expansion')
-    .eq('key', fields.treatmentType)
-    .maybeSingle()
-    .throwOnError();
-  const sentence = resolveExpansionTemplate(data?.smart_expansion ?? '', fields, zone);
-  if (!sentence) return;
-  await getDataClient()
-    .rpc('append_treatment_note', { p_chart_id: chartId, p_text: sentence, p_treatment_id: treatmentId })
-    .throwOnError();
 }

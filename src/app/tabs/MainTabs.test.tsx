@@ -37,7 +37,7 @@ jest.mock('@/contexts/timesheets/AdminTimesheetProvider', () => ({
 }));
 jest.mock('@/api/shifts/queries', () => ({ getUserShifts: async () => [] }));
 jest.mock('./useTabBadges', () => ({ useTabBadges: () => ({ ChatTab: 150, ShiftsTab: 0 }) }));
-jest.mock('../routes', () => ({
+jest.mock('./routes', () => ({
   chatTabRoutes: { ChatHub: { getComponent: () => () => null } },
   moreRoutes: {
     MoreRoot: { getComponent: () => mockScreens.Menu },

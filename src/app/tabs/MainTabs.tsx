@@ -12,8 +12,8 @@ import { useOnceShown } from '@/lib/state/useOnceShown';
 import { useAppSettings } from '@/theme/AppSettings';
 import { FocusFollows } from '@/components/screen/FocusFollows';
 
-import type { TabRoutes } from '../routes';
 import { FloatingTabBar } from './FloatingTabBar';
+import type { TabRoutes } from './routes';
 import { SharedAppHeader } from './SharedAppHeader';
 import { ChatTabNavigator, MoreTabNavigator } from './TabStack';
 

@@ -4,7 +4,7 @@ import type { Routes } from '@/lib/navigation/routes';
 import { FocusFollows } from '@/components/screen/FocusFollows';
 import { SettledTaps } from '@/components/screen/SettledTaps';
 
-import { chatTabRoutes, moreRoutes } from '../routes';
+import { chatTabRoutes, moreRoutes } from './routes';
 
 const Stack = createNativeStackNavigator();
 

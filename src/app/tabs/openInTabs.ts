@@ -1,6 +1,6 @@
 import type { NavigationAction, Router, StackNavigationState, ParamListBase } from '@react-navigation/native';
 
-import { chatTabRoutes, moreRoutes } from '../routes';
+import { chatTabRoutes, moreRoutes } from './routes';
 import { tabs } from './tabs';
 
 interface Target {

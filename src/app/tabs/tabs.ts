@@ -1,6 +1,6 @@
 import type { IconName } from '@/components/basics/Icon';
 
-import type { TabRoutes } from '../routes';
+import type { TabRoutes } from './routes';
 
 export type TabName = keyof TabRoutes;
 

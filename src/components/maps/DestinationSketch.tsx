@@ -1,17 +1,21 @@
 import { View, type ViewStyle } from 'react-native';
 import Svg, { Circle } from 'react-native-svg';
 
-import { formatLatitude, formatLongitude } from '@/lib/places/coordinates';
+import { formatLatitude, formatLongitude, type Coordinates } from '@/lib/places/coordinates';
 import { tint } from '@/theme/tint';
 
 import { Column } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
-import type { DestinationMapProps } from './DestinationMap';
 import { GridLines, OpenMapLink, SMALL } from './sketchParts';
 
+interface DestinationSketchProps {
+  destination: Coordinates;
+  pinColor: string;
+}
+
 /** Where there is no map to draw, the place stands on its lines of latitude and longitude. */
-export function DestinationSketch({ destination, pinColor }: DestinationMapProps) {
+export function DestinationSketch({ destination, pinColor }: DestinationSketchProps) {
   const { lat, lng } = destination;
   return (
     <Column fill background="inputBackground" center>

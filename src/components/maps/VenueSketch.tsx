@@ -1,10 +1,10 @@
+import type { Coordinates } from '@/lib/places/coordinates';
 import { colors } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 import { DestinationSketch } from './DestinationSketch';
-import type { VenueMapProps } from './VenueMap';
 
-export function VenueSketch({ position }: VenueMapProps) {
+export function VenueSketch({ position }: { position: Coordinates | null }) {
   if (!position) return <Column fill background="inputBackground" />;
-  return <DestinationSketch destination={position} ownPosition={null} pinColor={colors.hvRed} />;
+  return <DestinationSketch destination={position} pinColor={colors.hvRed} />;
 }

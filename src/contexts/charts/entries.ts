@@ -1,8 +1,8 @@
 import { addToCareTeam } from '@/api/charts/careTeam';
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
+import { appendSmartExpansion } from '@/api/charts/smartExpansion';
 import {
   addTreatment,
-  appendSmartExpansion,
   deleteTreatment,
   fetchTreatmentsForChart,
   updateTreatment,
