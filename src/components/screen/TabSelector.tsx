@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Animated, ScrollView, StyleSheet, View } from 'react-native';
+import { Animated, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 
 import { whileSeen } from '@/lib/whileSeen';
 import { spacing } from '@/theme/tokens';
@@ -10,7 +10,16 @@ import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 import { useRowAt } from './useRowAt';
 
-const ALERT_DOT = '#f59e0b';
+/** Takes no width: on a small phone a dot beside the word would push the last tab's own dot off the screen. */
+const DOT: ViewStyle = {
+  position: 'absolute',
+  top: -3,
+  right: -6,
+  width: 7,
+  height: 7,
+  borderRadius: 4,
+  backgroundColor: '#f59e0b',
+};
 
 interface TabSelectorProps {
   tabs: readonly { key: string; label: string }[];
@@ -74,17 +83,19 @@ function Tab({ label, active, alerted, onPress, onPlaced }: TabProps) {
       onLayout={whileSeen(({ x, width }) => onPlaced({ x, width }))}
       style={{ flexGrow: 1, minHeight: 48, paddingVertical: 12, paddingHorizontal: spacing.sm }}
     >
-      <Row gap={5} justify="center">
-        <Text
-          size="label"
-          align="center"
-          color={active ? 'textPrimary' : 'textMuted'}
-          weight={active ? 'semiBold' : 'regular'}
-          maxFontSizeMultiplier={1.4}
-        >
-          {label}
-        </Text>
-        {alerted && <View style={{ width: 7, height: 7, borderRadius: 4, backgroundColor: ALERT_DOT }} />}
+      <Row justify="center">
+        <View>
+          <Text
+            size="label"
+            align="center"
+            color={active ? 'textPrimary' : 'textMuted'}
+            weight={active ? 'semiBold' : 'regular'}
+            maxFontSizeMultiplier={1.4}
+          >
+            {label}
+          </Text>
+          {alerted && <View style={DOT} />}
+        </View>
       </Row>
     </Touchable>
   );
