@@ -1,5 +1,5 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
-import { keep, ownName, readKept } from '@/services/data/reads';
+import { keep, ofDraft, readKept } from '@/services/data/reads';
 import { besideDrafts, drafts } from '@/services/unsent/drafts';
 
 import type { FieldCall, FieldChartRecord } from '../crew/fieldChart';
@@ -84,24 +84,21 @@ export interface UnsavedChart {
 }
 
 export async function findUnsavedCharts(): Promise<UnsavedChart[]> {
-  const opened = (await readKept<FieldChartRecord[]>(openedCharts())) ?? [];
   const kept = await drafts.findAll('field-chart:');
-  return [...kept.keys()].map((key) => {
-    const [, incidentId = '', chartId = ''] = key.split(':');
-    const known = opened.find(({ id }) => id === chartId) ?? null;
-    const { patientRecord, referenceEvent = '', metByUnit } = known ?? {};
-    const call = { eventId: referenceEvent, incidentId, unitIdSearchable: metByUnit ?? '' };
-    return { key, who: patientRecord || 'A patient', call, chartId, known };
-  });
+  return Promise.all([...kept.keys()].map(toUnsaved));
 }
 
-/** The last one that was opened, and those for which something waits: over a sign-out, too, its writer knows for whom. */
-const openedCharts = () => ownName('charts', 'opened in the field');
+async function toUnsaved(key: string): Promise<UnsavedChart> {
+  const [, incidentId = '', chartId = ''] = key.split(':');
+  const known = await readKept<FieldChartRecord>(ofDraft(key));
+  const { patientRecord, referenceEvent = '', metByUnit } = known ?? {};
+  const call = { eventId: referenceEvent, incidentId, unitIdSearchable: metByUnit ?? '' };
+  return { key, who: patientRecord || 'A patient', call, chartId, known };
+}
 
-export async function keepOpened(chart: FieldChartRecord): Promise<void> {
-  const name = openedCharts();
-  const waiting = (await findUnsavedCharts()).flatMap(({ known }) => known ?? []);
-  keep(name, [chart, ...waiting.filter(({ id }) => id !== chart.id)]);
+/** Keeps the short chart for its draft, which then names its patient also after a sign-out and without a network. */
+export function keepOpened(incidentId: string, chart: FieldChartRecord): void {
+  keep(ofDraft(fieldDraftOf(incidentId, chart.id)), chart);
 }
 
 interface Described {

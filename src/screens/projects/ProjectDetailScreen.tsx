@@ -185,12 +185,12 @@ function ProjectInfo({ project }: { project: ProjectDetail }) {
       <InfoRow icon="map-outline" label="Address" value={project.venueAddress} />
       <InfoRow icon="ticket-outline" label="Event Type" value={project.eventType} />
       <InfoRow icon="people-outline" label="Guests" value={project.guestCount} />
-      {project.notes && (
+      {project.notes ? (
         <Column gap="xs">
           <SectionTitle title="Requestor Notes" />
           <Text>{project.notes}</Text>
         </Column>
-      )}
+      ) : null}
     </SectionCard>
   );
 }

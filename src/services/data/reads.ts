@@ -2,7 +2,7 @@ import { onlineManager, QueryClient } from '@tanstack/react-query';
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { isConnected, watchConnection } from '../connection';
-import { whoWrites } from '../unsent/drafts';
+import { drafts } from '../unsent/drafts';
 import { KEPT_PREFIX } from '../phoneStore';
 import { readStoredJson, storeJson } from '../storedJson';
 
@@ -154,10 +154,10 @@ export async function showKept({ name }: Pick<Read<unknown>, 'name'>): Promise<v
   void queries.invalidateQueries({ queryKey: name, exact: true }, { cancelRefetch: false });
 }
 
-const OWN = 'of one person';
+const OF_DRAFT = 'of a draft';
 
-/** For `keep`: it waits for whoever is signed in, also over a sign-out, and nobody else who uses this phone finds it. */
-export const ownName = (...name: ReadName): ReadName => [OWN, whoWrites(), ...name];
+/** For `keep`: what belongs to a draft. Only the draft's writer finds it. A sign-out removes it unless the draft still waits. */
+export const ofDraft = (key: string): ReadName => [OF_DRAFT, drafts.nameOf(key)];
 
 /** Keeps something that its owner shows by itself, as if it were read. */
 export function keep(name: ReadName, data: unknown): void {
@@ -177,9 +177,8 @@ export async function forgetReads(): Promise<void> {
   queries.clear();
   begun.clear();
   const keys = await AsyncStorage.getAllKeys();
-  const isForgotten = (key: string) =>
-    key.startsWith(KEPT_PREFIX) && !key.startsWith(`${KEPT_PREFIX}["${OWN}"`);
-  await AsyncStorage.multiRemove(keys.filter(isForgotten));
+  const ofDrafts = new Set((await drafts.listNames()).map((name) => keptKey([OF_DRAFT, name])));
+  await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX) && !ofDrafts.has(key)));
 }
 
 /** Screens that a sign-out closes ask once more, as nobody: that this was refused is no news for the next person. */

@@ -95,6 +95,10 @@ export const drafts = {
     };
   },
   isOnItsWay: (key: string) => onTheirWay.has(own(key)),
+  /** The draft's name among those of everybody who uses this phone. */
+  nameOf: (key: string) => own(key),
+  /** The names of everybody's drafts. */
+  listNames: async () => (await listKept()).map(keyAt),
   /** For the draft of the next new record, beside one that is on its way. Later it is found under `key` too. */
   nextTo: (key: string) => key + NEXT + randomUuid(),
   /** Those whose key begins so, by their keys. */

@@ -1,6 +1,7 @@
-/** Records are kept as JSON, and times are epoch milliseconds. */
+/** Records are kept as JSON, and times are epoch milliseconds. Deleted messages are overwritten: some are about patients. */
 export const SCHEMA = `
   PRAGMA journal_mode = WAL;
+  PRAGMA secure_delete = ON;
 
   CREATE TABLE IF NOT EXISTS threads_local (
     id TEXT PRIMARY KEY,

@@ -151,7 +151,7 @@ export function useOpenFieldChart() {
     // Without a network there is nothing else to begin with, also when its writer comes back to it.
     if (known) {
       queries.setQueryData(fieldChartById(chartId).name, known);
-      void keepOpened(known);
+      keepOpened(call.incidentId, known);
     }
     navigate('FieldChart', { chartId, ...call, userId: user?.userId ?? '' });
   };

@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
 import { keepOpened } from '@/api/charts/uncharted';
@@ -144,10 +145,12 @@ test('what a second medic kept names its patient after a sign-out, and arrives o
     changes: { treatmentNotes: 'Epi pen 14:03. Second dose 14:10.' },
     before: { treatmentNotes: 'Epi pen 14:03.' },
   };
-  await keepOpened(toFieldChart({ ...row, treatment_notes: 'Epi pen 14:03.' }));
+  keepOpened('call', toFieldChart({ ...row, treatment_notes: 'Epi pen 14:03.' }));
   await drafts.keep(`field-chart:call:${row.id}`, JSON.stringify(draft));
-  await keepOpened(toFieldChart({ ...row, id: 'next', patient_record: 'Somebody else' }));
+  keepOpened('call', toFieldChart({ ...row, id: 'next', patient_record: 'Somebody else' }));
   await forgetWork();
+  const left = await AsyncStorage.multiGet(await AsyncStorage.getAllKeys());
+  expect(JSON.stringify(left)).not.toContain('Somebody else');
 
   await openScreen('grace@sentrova.test', 'DashboardTab');
   await screen.findByText('Bo Lind', {}, { timeout: 15_000 });

@@ -10,7 +10,7 @@ import { useAccessGuard } from '@/contexts/session/useAccessGuard';
 
 import { EventSectionList } from './EventSectionList';
 import { PageWithout } from './PageWithout';
-import { PatientTrackingSection } from './PatientTrackingSection';
+import { mayChart, PatientTrackingSection } from './PatientTrackingSection';
 import { mayOpenEvents } from './rights';
 
 interface EventOnlyPageProps {
@@ -69,7 +69,9 @@ export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
     <EventPageFrame
       {...reading}
       place={place}
-      first={<PatientTrackingSection shift={place} unlocked={UNLOCKED} locked={[]} />}
+      first={
+        mayChart(access.profile) && <PatientTrackingSection shift={place} unlocked={UNLOCKED} locked={[]} />
+      }
     >
       <EventSectionList shift={place} unlocked={UNLOCKED} eventUseCad={event.usesCad} />
     </EventPageFrame>

@@ -46,6 +46,6 @@ function PatientRows({ eventId = '', eventName = '' }: Partial<Pick<Shift, 'even
   );
 }
 
-function mayChart(profile: UserProfile | null): boolean {
+export function mayChart(profile: UserProfile | null): boolean {
   return profile !== null && profile.charting && profile.levelNumber >= MIN_LEVEL;
 }

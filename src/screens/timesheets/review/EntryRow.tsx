@@ -86,7 +86,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
   const role = type === 'shift' && eventName ? firstLine(task) : null;
   const rejected = useStatusInk(statusLookOf('Rejected').color);
   const reason = status === 'Rejected' ? parseRejectionReason(entry.notes) : null;
-  const written = isPending && writtenAbout(entry);
+  const written = isPending ? writtenAbout(entry) : '';
   return (
     <Column fill gap={2}>
       <Row gap={6} align="start">
@@ -106,9 +106,9 @@ function Facts({ entry, title, isPending }: FactsProps) {
           <Dot color={isPending ? PENDING_COLOR : statusLookOf(status).color} />
         </Column>
       </Row>
-      {[place, role].map((line) => line && <Line key={line} text={line} />)}
+      {[place, role].map((line) => (line ? <Line key={line} text={line} /> : null))}
       {reason && <Line text={reason} color={rejected} lines={3} />}
-      {written && <Line text={written} color="textPrimary" lines={8} />}
+      {written !== '' && <Line text={written} color="textPrimary" lines={8} />}
       {isPending && questions.length > 0 && <Line text={questions.join('\n')} color="alert" lines={8} />}
       <Row wrap style={{ columnGap: 8 }}>
         <Text size="note" color="textQuiet">

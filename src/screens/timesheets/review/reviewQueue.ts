@@ -11,11 +11,11 @@ export function pendingOf(entries: readonly Timesheet[]): Timesheet[] {
 }
 
 /**
- * What people wrote about a shift or about hours that they forgot, also why they came late or left early: a reviewer
- * reads it before they approve.
+ * What people wrote about a shift, or about hours that they forgot or resubmitted, also why they came late or left early:
+ * a reviewer reads it before they approve.
  */
 export function writtenAbout({ type, flags, notes = '' }: Timesheet): string {
-  if (type !== 'shift' && !flags.includes('missed')) return '';
+  if (type !== 'shift' && !flags.includes('missed') && !notes.includes('[Resubmitted: ')) return '';
   const written = notes.replace(
     /\s*\[(?:Rejected|Recorded offline|[\w -]+: Checked out via shift reminder)\b[^\]]*\]/g,
     '',

@@ -220,6 +220,12 @@ test('what waits in earlier weeks is a tap away, with what people wrote about it
     notes: 'I had no signal',
     time_start: day('10:00'),
   };
+  const resubmitted = {
+    type: 'admin',
+    task: 'Gate 3',
+    notes: '[Resubmitted: We sat until 01:20]',
+    time_start: day('11:00'),
+  };
   const notes = [
     'Two of us, one radio',
     '[Late check-in: the road was closed]',
@@ -233,6 +239,7 @@ test('what waits in earlier weeks is a tap away, with what people wrote about it
       { ...hours, ...times, task: 'Gate 1', notes: '[Early check-out: Checked out via shift reminder]' },
       { ...hours, ...times, notes },
       { ...hours, ...times, ...forgotten },
+      { ...hours, ...times, ...resubmitted },
     ])
     .throwOnError();
   await openScreen(SOFIA, 'TimesheetReview');
@@ -241,11 +248,13 @@ test('what waits in earlier weeks is a tap away, with what people wrote about it
     'Two of us, one radio\nLate check-in: the road was closed\nResubmitted: I really left at 19:00';
   await screen.findByText(written);
   expect(screen.queryByText(/from (an )?earlier weeks?$/)).toBeNull();
-  await press(/^Approve 3 ·/);
+  await press(/^Approve 4 ·/);
   await screen.findByText('ENTRIES TO APPROVE');
-  for (const words of [written, 'I had no signal']) expect(screen.getAllByText(words)).toHaveLength(2);
+  for (const words of [written, 'I had no signal', 'Resubmitted: We sat until 01:20']) {
+    expect(screen.getAllByText(words)).toHaveLength(2);
+  }
   const tasks = screen.getAllByText(/^Gate \d$/).map(({ props }) => String(props.children));
-  expect(tasks.slice(-3)).toEqual(['Gate 4', 'Gate 2', 'Gate 1']);
+  expect(tasks.slice(-4)).toEqual(['Gate 4', 'Gate 2', 'Gate 3', 'Gate 1']);
   await service.from('timesheets').delete().eq('timesheet_date', times.timesheet_date).throwOnError();
 });
 
