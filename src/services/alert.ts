@@ -1,5 +1,6 @@
 /**
- * Tells or asks something that can't wait. Without buttons there is an "OK". The app draws it by itself on phones too: the
- * system shows none that comes while the app is behind, and ends one without an answer when the next one comes.
+ * Shows an alert that tells or asks something. Without buttons it has an "OK". The app draws its alerts itself, on phones
+ * too: a system alert doesn't show if it comes while the app is in the background, and the next one closes it without an
+ * answer.
  */
 export { queueAlert as showAlert } from './alertQueue';

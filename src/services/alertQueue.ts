@@ -15,15 +15,15 @@ export interface QueuedAlert {
   buttons: AlertButton[];
 }
 
-/** Alerts that the app draws itself. As on a phone, a new one lies on those that wait for their answer. */
+/** Alerts that the app draws itself. As on a phone, a new alert covers those that still wait for an answer. */
 const queue = createStore({ waiting: [] as QueuedAlert[], onlyShown: null as readonly string[] | null });
 let alertsMade = 0;
 
 export const watchAlerts = queue.subscribe;
 
 /**
- * While the app is locked, whoever holds the phone reads and answers no alert but those that lead out, which have these
- * titles. Call what it returns when the app is open again.
+ * While the app is locked, shows only alerts with these titles, such as the question before a sign-out: whoever holds the
+ * phone may not be its user. Call the returned function when the app is unlocked.
  */
 export function holdAlerts(exceptFor: readonly string[]): () => void {
   queue.change({ onlyShown: exceptFor });
@@ -37,18 +37,24 @@ export const shownAlerts = (waiting: QueuedAlert[], onlyShown: readonly string[]
 
 export const isAlertShown = () => shownAlerts(waitingAlerts(), onlyShownAlert()).length > 0;
 
-/** Long enough for what follows on an answer at once. */
+/** How long alerts stay muted. Code that was waiting for an answer goes on at once, so this is long enough. */
 const MUTED_MS = 100;
 let mutedUntil = 0;
 
-/** What comes to an end now was begun by somebody who has signed out, and isn't for the next person. */
+/**
+ * Shows no alerts for a moment: whatever ends now was begun by somebody who has signed out, and doesn't concern the next
+ * person.
+ */
 export function muteAlerts(): void {
   mutedUntil = performance.now() + MUTED_MS;
 }
 
 let session = {};
 
-/** For what may end long after it was begun: call what it returns before anybody is told how it ended. */
+/**
+ * For a task that may take long. Call the returned function when the task ends, before anybody is told how: it mutes alerts
+ * if the user has signed out since.
+ */
 export function muteForOthers(): () => void {
   const begunIn = session;
   return () => {
@@ -67,7 +73,7 @@ export function queueAlert(title: string, message?: string, buttons: AlertButton
 
 export const waitingAlerts = () => queue.current().waiting;
 
-/** Each takes its way out: what asked may hold up something else until it has an answer. */
+/** Closes all alerts as if "Cancel" had been tapped: whoever asked may hold up something else until there is an answer. */
 export function dropAlerts(): void {
   const dropped = waitingAlerts();
   if (dropped.length > 0) queue.change({ waiting: [] });
@@ -80,7 +86,7 @@ endsWithSession(() => {
   dropAlerts();
 });
 
-/** Closes the alert with one of its buttons. A second tap on its way out does nothing. */
+/** Closes the alert with one of its buttons. A second tap while the alert disappears does nothing. */
 export function answerAlert(alert: QueuedAlert, button: AlertButton): void {
   const waiting = waitingAlerts();
   if (!waiting.includes(alert)) return;

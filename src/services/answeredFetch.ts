@@ -4,12 +4,12 @@ import { isConnected } from './connection';
 
 type Fetch = typeof fetch;
 
-/** The status of an answer that didn't come: the server may have done what it was asked all the same. */
+/** The status that the app gives a request without an answer. The server may have done what was asked all the same. */
 export const UNANSWERED = 503;
 
 /**
- * Lets the data client fail in words for people. Each part of it tells a lost connection in another way, and screens
- * show what it says: so they all get an answer in place of a failure.
+ * Lets the data client report a lost connection in plain words. Screens show the client's errors, and each part of the
+ * client words this one differently. So a request that fails gets an answer from the app, which says it.
  */
 export function answeredFetch(ask: Fetch): Fetch {
   return async (input, init) => {
@@ -20,7 +20,8 @@ export function answeredFetch(ask: Fetch): Fetch {
       return isForeign(answer) ? unreachable(UNANSWERED, `${answer.status} from a foreign server`) : answer;
     } catch (error) {
       if (init?.signal?.aborted) throw error;
-      // The client asks again after this one, but not after a request that has taken its whole time already.
+      // The data client repeats a read after a 503, but not after a 504: that request has used up its time, or there is no
+      // network.
       return unreachable(isTimeUp(error) || isInVain(init) ? 504 : UNANSWERED, messageOf(error));
     }
   };
@@ -30,7 +31,10 @@ export function asksForSession(input: RequestInfo | URL): boolean {
   return String(input).startsWith(`${SUPABASE_URL}/auth/v1/`);
 }
 
-/** A hotspot that wants a sign-in, or a gateway whose server is down, sends a page. */
+/**
+ * Whether a web page came instead of the server's answer: from a hotspot that wants a sign-in, or a gateway whose server is
+ * down.
+ */
 function isForeign(answer: Response): boolean {
   return !answer.url.includes('/storage/v1/') && /text\/html/.test(answer.headers.get('content-type') ?? '');
 }
@@ -39,7 +43,10 @@ function isTimeUp(error: unknown): boolean {
   return (error as Error | null)?.name === 'AbortError';
 }
 
-/** Once is enough where there is no network: whoever waits is told, and screens load by themselves when it is back. */
+/**
+ * Without a network a request is repeated only once. The user is then told, and screens load by themselves when the network
+ * is back.
+ */
 function isInVain(init?: RequestInit): boolean {
   return !isConnected() && new Headers(init?.headers).has('x-retry-count');
 }
@@ -48,7 +55,7 @@ function unreachable(status: number, details: string): Response {
   return refusal(status, { code: UNREACHABLE_CODE, message: UNREACHABLE_SENTENCE, details });
 }
 
-/** What the app answers itself, in place of a server and in the same form. */
+/** An answer that the app makes itself, in the server's form. */
 export function refusal(status: number, body: { code: string; message: string; details?: string }): Response {
   return new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } });
 }

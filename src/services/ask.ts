@@ -18,7 +18,7 @@ export function askFirst(
   ]);
 }
 
-/** A question with two answers. Whoever leaves it says no. */
+/** Asks a question with two answers. Leaving it without an answer means no. */
 export function ask(title: string, question: string, { yes, no = 'Cancel', isDestructive }: Answers) {
   return new Promise<boolean>((resolve) =>
     showAlert(title, question, [
@@ -28,7 +28,9 @@ export function ask(title: string, question: string, { yes, no = 'Cancel', isDes
   );
 }
 
-/** Before a record is saved of which somebody else has changed the same since. `theirs` has a line for each field. */
+/**
+ * Asks whether to save over what somebody else has changed in the same record. `theirs` has a line for each of those fields.
+ */
 export const askToWriteOver = (theirs = '') =>
   ask(
     'Already changed',

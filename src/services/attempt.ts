@@ -3,27 +3,27 @@ import { explainError, isOnlyLooking, messageOf, ONLY_LOOKING_SENTENCE } from '.
 import { showAlert } from './alert';
 import { muteForOthers } from './alertQueue';
 
-/** Nothing was done, and the user knows why. */
+/** The task did nothing, and the user knows why. */
 type NotDone = false;
 
 export type Task<Answer> = () => Promise<Answer | NotDone>;
 
 export interface Outcome<Answer> {
   failureTitle?: string;
-  /** Where the failure has no words for people. */
+  /** Shown when the error has no words for users. */
   failureMessage?: string;
-  /** What to do about a failure, below what it was. */
+  /** What the user can do about the failure. It stands below the message. */
   failureAdvice?: string;
-  /** For refusals with words of their own. */
+  /** Puts an error into words for users, if the error has none of its own. */
   explain?: (error: unknown) => { title?: string; message: string };
-  /** Where it is said what failed, if not in an alert. */
+  /** Shows the failure, if not in an alert. */
   tell?: (title: string, message: string) => void;
-  /** Is said, and read, before `then`. */
+  /** An alert that says it is done. `then` runs once the user has closed it. */
   success?: (answer: Answer) => readonly [title: string, message?: string];
   then?: (answer: Answer) => void;
 }
 
-/** Does something and tells whoever began it how it ended, if need be. Answers whether it was done, and never fails. */
+/** Runs a task and tells the user how it ended, if need be. Answers whether it was done, and never fails. */
 export async function attempt<Answer>(task: Task<Answer>, outcome: Outcome<Answer> = {}): Promise<boolean> {
   const muteIfOver = muteForOthers();
   let answer;
@@ -50,7 +50,8 @@ function tellSuccess<Answer>(answer: Answer, { success, then }: Outcome<Answer>)
 function tellFailure(error: unknown, outcome: Outcome<never>): void {
   const { failureTitle = 'Not saved', failureMessage = 'Please try again.', failureAdvice } = outcome;
   const { explain = withOwnTitle, tell = showAlert } = outcome;
-  // Whatever else a screen says about its failures, another try wouldn't help.
+  // An administrator who sees the app as somebody else may change nothing. The screen's own words might tell them to try
+  // again.
   const reason = isOnlyLooking(error) ? { message: ONLY_LOOKING_SENTENCE } : explain(error);
   const { title = failureTitle, message } = reason ?? { message: explainError(error, failureMessage) };
   console.warn(`[App] ${title}:`, messageOf(error));

@@ -1,6 +1,6 @@
 let blocks = 0;
 
-/** Keeps the app from reloading by itself, and with it whatever isn't saved, until the returned function is called. */
+/** Keeps the app from reloading by itself, which would lose unsaved work, until the returned function is called. */
 export function blockAutoReload(): () => void {
   let holds = true;
   blocks += 1;

@@ -1,14 +1,14 @@
 import { LOCAL_BACKEND_URL, LOCAL_PUBLIC_KEY } from '@sentrova/api';
 import Constants from 'expo-constants';
 
-/** The hosted back end. */
+/** The hosted back end, or the local one if none is set. */
 export const SUPABASE_URL = toAddress(process.env.EXPO_PUBLIC_SUPABASE_URL || localBackendUrl());
 export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LOCAL_PUBLIC_KEY;
 
-/** The back end knows only this one. */
+/** The back end knows only this platform, so iPhones and browsers report it too. */
 export const CLIENT_PLATFORM = 'android';
 
-/** The legacy back end. The local one answers for both, so its address is all that it needs. */
+/** The legacy back end. The local back end stands in for both, so it needs only the one address. */
 export const BUBBLE_API_BASE_URL = toAddress(
   process.env.EXPO_PUBLIC_BUBBLE_API_BASE_URL ?? `${SUPABASE_URL}/api/1.1/obj`,
 );
@@ -23,7 +23,7 @@ export const WEBSITE_URL = toAddress(process.env.EXPO_PUBLIC_WEBSITE_URL || 'htt
 /** The number from which the firm texts its people. */
 export const TEXTING_NUMBER = process.env.EXPO_PUBLIC_TEXTING_NUMBER || '+12125550100';
 
-/** Where somebody can drop things off in person. Stored shipments name it in the same words. */
+/** The city where uniform orders are handed over in person. Stored orders name it in the same words. */
 export const DROP_OFF_CITY = process.env.EXPO_PUBLIC_DROP_OFF_CITY || 'NYC';
 
 export const API_CONFIG = {
@@ -38,7 +38,7 @@ export function isConfigured(): boolean {
   return BUBBLE_WF_BASE_URL !== '';
 }
 
-/** Every build can sign in so far; what one day can't is to be refused here. */
+/** Every build has what it needs to sign in. Should one lack something some day, this is the place to refuse it. */
 export function assertConfigured(): void {}
 
 /** An address that begins with "/" lies on the server that served the page. */
@@ -47,7 +47,7 @@ function toAddress(setting: string): string {
   return address.replace(/\/+$/, '');
 }
 
-/** To a phone 127.0.0.1 is itself: the development machine is where the app's code came from. */
+/** On a phone, 127.0.0.1 is the phone itself. The local back end runs on the computer from which the app's code came. */
 function localBackendUrl(): string {
   const developmentHost = Constants.expoConfig?.hostUri?.split(':')[0];
   return developmentHost ? LOCAL_BACKEND_URL.replace('127.0.0.1', developmentHost) : LOCAL_BACKEND_URL;

@@ -5,12 +5,12 @@ import { createStore } from '../lib/state/store';
 import { watchAppReturn } from './appReturn';
 
 /**
- * A network that answers nothing counts as one: only requests find that out. Android confirms those that reach the
- * internet. Behind a firewall, and on a venue's own, our server may answer all the same.
+ * What the device says of its network. Android confirms a network that reaches the internet. An unconfirmed one counts as a
+ * network too: our server may answer behind a firewall or in a venue's own network, and only a request can tell.
  */
 const [NONE, UNCONFIRMED, CONFIRMED] = [0, 1, 2];
 
-/** By then a phone has told an app that comes back what it missed, in whatever order. */
+/** How long a phone takes to report what the app missed in the background. The reports come in any order. */
 const TOLD_ALL_MS = 1_000;
 
 const connection = createStore({ network: CONFIRMED });
@@ -22,7 +22,7 @@ export function isConnected(): boolean {
   return connection.current().network !== NONE;
 }
 
-/** Calls with each loss and each return, until the returned function is called. */
+/** Calls the listener each time the network is lost or comes back, until the returned function is called. */
 export function watchConnection(listener: (isConnected: boolean) => void): () => void {
   let known = isConnected();
   return connection.subscribe(() => {
@@ -31,7 +31,7 @@ export function watchConnection(listener: (isConnected: boolean) => void): () =>
   });
 }
 
-/** Calls each time the network is back, and once more when it is confirmed later. */
+/** Calls `run` each time the network comes back, and again if the phone later confirms that it reaches the internet. */
 export function whenConnected(run: () => void): () => void {
   watchDevice();
   let known = connection.current().network;
@@ -43,8 +43,8 @@ export function whenConnected(run: () => void): () => void {
 }
 
 /**
- * The device is asked once somebody wants to know, and then tells by itself. An app that rests may be told of a loss last,
- * or have no network only because it rests, and hears no more of it: so it asks again on its return.
+ * Asks the device about its network at the first use. From then on the device reports changes. An app in the background may
+ * hear only of a loss, or have no network just because it is in the background, so it asks again when it comes back.
  */
 function watchDevice(): void {
   if (isWatching) return;

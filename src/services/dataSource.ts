@@ -24,7 +24,7 @@ export async function setDataSource(value: DataSource): Promise<void> {
   await AsyncStorage.setItem(STORAGE_KEY, value).catch(() => {});
 }
 
-/** Takes up the stored choice, once per run. */
+/** Reads the stored choice, once each time the app runs. */
 export async function initDataSource(): Promise<void> {
   if (loaded) return;
   const stored = await AsyncStorage.getItem(STORAGE_KEY).catch(() => null);

@@ -2,7 +2,7 @@ import { Linking } from 'react-native';
 
 import { showAlert } from './alert';
 
-/** Opens the phone's own dialler. A number from abroad keeps its plus. */
+/** Opens the phone's dialer. A foreign number keeps its plus. */
 export async function dial(phone: string): Promise<void> {
   try {
     await Linking.openURL(`tel:${digitsOf(phone)}`);
@@ -11,7 +11,7 @@ export async function dial(phone: string): Promise<void> {
   }
 }
 
-/** Opens the phone's own texts. */
+/** Opens the phone's app for text messages. */
 export async function writeText(phone: string): Promise<void> {
   try {
     await Linking.openURL(`sms:${digitsOf(phone)}`);
@@ -20,7 +20,7 @@ export async function writeText(phone: string): Promise<void> {
   }
 }
 
-/** Opens the phone's own mails. */
+/** Opens the phone's mail app. */
 export async function writeMail(address: string): Promise<void> {
   try {
     await Linking.openURL(`mailto:${address}`);
@@ -29,11 +29,14 @@ export async function writeMail(address: string): Promise<void> {
   }
 }
 
-/** From A to Z. */
+/** The digit on a phone's keypad for each letter from A to Z. */
 const KEYS = '22233344455566677778889999';
 const keyOf = (letter: string) => KEYS[letter.charCodeAt(0) - 65]!;
 
-/** 1-800-273-TALK is dialed with its letters, unless (8255) follows, and an extension only once somebody answers. */
+/**
+ * The digits to dial. The letters of 1-800-273-TALK become digits, unless these follow as in "(8255)". An extension is left
+ * out: it is dialed only once somebody answers.
+ */
 const digitsOf = (phone: string) =>
   phone
     .replace(/-[A-Z]+\b(?!\s*\(\d)/g, (word) => word.replace(/[A-Z]/g, keyOf))

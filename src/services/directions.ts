@@ -2,7 +2,7 @@ import { Linking } from 'react-native';
 
 import { showAlert } from './alert';
 
-/** The apps that show the way to a place, which is given as "40.7,-74". */
+/** Opens the way to a place in one of these apps. The place is given as "40.7,-74". */
 export const directionsIn = {
   appleMaps: (place: string) =>
     openApp(`maps://?daddr=${place}&dirflg=d`, 'Apple Maps not available on this device.'),
@@ -24,6 +24,6 @@ async function openApp(link: string, failure: string, advice?: string): Promise<
 }
 
 async function openLink(link: string): Promise<void> {
-  // What asks shows the place too, so a phone without a browser still has something to go by.
+  // The screen with this button shows the place too, so a phone without a browser needs no message.
   await Linking.openURL(link).catch(() => {});
 }

@@ -32,7 +32,9 @@ export async function parseEfEnvelope({ data, error }: InvokeAnswer): Promise<Ed
   };
 }
 
-/** Has an error say what the server said: the client's own words are for programmers. The raw answer stays readable. */
+/**
+ * Puts the server's own words into the error: the client's are for programmers. The raw answer can still be read afterwards.
+ */
 export async function withServersWords<Answer extends { error: { message: string } | null }>(
   answer: Answer,
   failure?: string,
@@ -61,7 +63,7 @@ function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null;
 }
 
-/** Of a field in an answer; undefined also for an empty text. */
+/** A text from a server's answer. Undefined if it is empty or no text. */
 export function textOf(value: unknown): string | undefined {
   return typeof value === 'string' && value ? value : undefined;
 }

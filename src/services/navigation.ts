@@ -1,4 +1,4 @@
 import { createNavigationContainerRef } from '@react-navigation/native';
 
-/** The way to a screen for code that is in none. Test `isReady()` first: there is no stack during the start. */
+/** Opens screens from code that belongs to none. Test `isReady()` first: there are no screens while the app starts. */
 export const navigationRef = createNavigationContainerRef<ReactNavigation.RootParamList>();

@@ -1,4 +1,4 @@
 import { openURL } from 'expo-linking';
 
-/** Opens a page beside the app. */
+/** Opens a web page outside the app. */
 export const openBeside = (address: string): Promise<unknown> => openURL(address);

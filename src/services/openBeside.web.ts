@@ -1,4 +1,4 @@
-/** In a tab of its own: in this one it would take the place of the app. */
+/** Opens a web page in a new tab, since in this one it would replace the app. */
 export async function openBeside(address: string): Promise<void> {
   window.open(address, '_blank', 'noopener');
 }

@@ -1,4 +1,4 @@
 import { openBrowserAsync } from 'expo-web-browser';
 
-/** Opens a paper over the app: whoever closes it is back where they were. */
+/** Opens a web page or a document over the app. Closing it leads back to the same screen. */
 export const openOver = (address: string): Promise<unknown> => openBrowserAsync(address);

@@ -1,2 +1,2 @@
-/** Nothing lies over a page: it gets a tab of its own. */
+/** Opens a new tab, since a browser can't lay one page over another. */
 export { openBeside as openOver } from './openBeside';

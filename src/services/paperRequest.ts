@@ -1,7 +1,7 @@
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 import { getOwnClient } from './supabaseData';
 
-/** How a server function is asked for a file, by whoever is signed in. */
+/** The address and headers with which the signed-in user asks a server function for a file. */
 export async function paperRequest(name: string, query: Record<string, string>) {
   const { data } = await getOwnClient().auth.getSession();
   if (!data.session) throw new Error('Not signed in');

@@ -4,10 +4,10 @@ import { messageOf } from '../lib/text/errorText';
 
 import { showAlert } from './alert';
 
-/** Begins the keys of what screens show without a network. */
+/** The keys of data that screens can show without a network begin with this. */
 export const KEPT_PREFIX = 'sentrova_read_';
 
-/** Their copies don't tell their age. */
+/** The keys of events' maps begin with this. Nothing in them tells how old they are. */
 const EVENT_MAPS = 'sentrova_event_';
 
 const OLD_AFTER_MS = 14 * 86_400_000;
@@ -15,8 +15,8 @@ const READ_AT_ONCE = 20;
 let hasTold = false;
 
 /**
- * Keeps what somebody has written. When the phone's store is full, the copies of what the server has make room; if that
- * doesn't help, the writer is told. False when it isn't kept.
+ * Keeps what somebody has written. When the phone's storage is full, copies of data that the server has are removed to make
+ * room. If that doesn't help, the writer is told. False when the text isn't kept.
  */
 export async function keepWritten(key: string, text: string): Promise<boolean> {
   try {
@@ -44,7 +44,7 @@ async function findCopies(): Promise<string[]> {
   return keys.filter((key) => key.startsWith(KEPT_PREFIX) || key.startsWith(EVENT_MAPS));
 }
 
-/** All that was written on this phone, by whomever, in one text. Null when some of it can't be read. */
+/** Everything that anybody has written on this phone, as one text. Null when some of it can't be read. */
 export async function readWritten(): Promise<string | null> {
   const copies = new Set(await findCopies());
   const keys = (await AsyncStorage.getAllKeys()).filter((key) => !copies.has(key));
@@ -52,7 +52,7 @@ export async function readWritten(): Promise<string | null> {
   return written.some(([, text]) => text === null) ? null : written.flat().join('\n');
 }
 
-/** Months of events and charts that nobody looks at any more would fill the store. */
+/** Removes old copies of events and charts, which would otherwise fill the phone's storage over the months. */
 export async function dropOldCopies(now = Date.now()): Promise<void> {
   const copies = await findCopies();
   for (let place = 0; place < copies.length; place += READ_AT_ONCE) {
@@ -62,7 +62,7 @@ export async function dropOldCopies(now = Date.now()): Promise<void> {
   }
 }
 
-/** It stands last: to read all of the record for it would take long. */
+/** When a copy was loaded. This stands at its end, since reading the whole copy would take long. */
 function loadedAt(text: string | null): number {
   return Number(/"loadedAt":(\d+)\}$/.exec(text?.slice(-40) ?? '')?.[1] ?? Infinity);
 }

@@ -3,26 +3,29 @@ import { createStore } from '../lib/state/store';
 import { readStoredJson, storeJson } from './storedJson';
 
 const MINUTE_MS = 60_000;
-/** Below this nothing that the app shows or allows is misleading. */
+/** A clock that is off by no more than this misleads nobody. */
 const TOLERATED_MINUTES = 5;
 
 /** How many minutes this phone's clock is ahead of the server's; less than zero when it is behind, zero when it is right. */
 export const phoneClock = createStore({ minutesAhead: 0 });
 
-/** The time by the server's clock, as far as the phone knows it: what is decided or written down must not follow a wrong one. */
+/**
+ * The time by the server's clock, as far as the phone knows it. Use it for decisions and records: the phone's own clock may
+ * be wrong.
+ */
 export const serverTime = () => Date.now() - phoneClock.current().minutesAhead * MINUTE_MS;
 export const serverNow = () => new Date(serverTime()).toISOString();
 
 const KEPT_AS = 'sentrova_phone_clock';
 let isCompared = false;
 
-/** An app that starts without a network goes by what it knew before, unless the clock was set back since. */
+/** An app that starts without a network uses the last known difference, unless the phone's clock was set back since. */
 export async function recallClock(): Promise<void> {
   const last = await readStoredJson<{ minutesAhead: number; at: number }>(KEPT_AS);
   if (last && !isCompared && last.at <= Date.now()) phoneClock.change({ minutesAhead: last.minutesAhead });
 }
 
-/** Every answer says when it was made, unless it comes from a cache. */
+/** Compares the phone's clock with the time in a server's answer. An answer from a cache is too old for that. */
 export function compareClocks({ headers }: Response): void {
   const madeAt = Date.parse(headers.get('date') ?? '');
   if (Number.isNaN(madeAt) || headers.has('age')) return;

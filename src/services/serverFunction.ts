@@ -3,12 +3,12 @@ import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 const LIMIT_MS = 30_000;
 
 interface CallOptions {
-  /** Who asks; nobody in particular without it. */
+  /** The access token of the user who asks. Without it nobody in particular asks. */
   userToken?: string;
   signal?: AbortSignal;
 }
 
-/** Asks a server function without the data client: before there is a session, or in another one's name. */
+/** Calls a server function without the data client: before there is a session, or in somebody else's name. */
 export function postToFunction(
   name: string,
   body: object,

@@ -5,7 +5,7 @@ import { createQueue } from '../lib/state/createQueue';
 import { SUPABASE_URL } from './config';
 import { secureStore, type KeyValueStore } from './device/secureStore';
 
-/** The hosted client's own name for its session; it keeps more beside it, under names that begin with this one. */
+/** The name under which the hosted client stores its session. The names of its other entries begin the same way. */
 const STORED_NAME = `sb-${new URL(SUPABASE_URL).hostname.split('.')[0]}-auth-token`;
 const VERIFIER_KEY = `${STORED_NAME}-code-verifier`;
 const STORED_KEYS = [STORED_NAME, VERIFIER_KEY, `${STORED_NAME}-user`];
@@ -16,21 +16,22 @@ export interface SessionStore {
   /** Whether somebody is signed in on this phone, also when the session has expired and can't be renewed now. */
   holdsSession(): Promise<boolean>;
   /**
-   * Takes the session off the phone. Its client goes on with a copy, so that it can end the session at the server
-   * however long that takes, and can't touch the session of whoever signs in next.
+   * Removes the session from the phone. The client goes on with a copy: it can still end the session on the server, however
+   * long that takes, and can't touch the session of whoever signs in next.
    */
   detach(): void;
-  /** The reverse: a spare session takes the place of what the phone holds. */
+  /** Stores a spare session on the phone, in place of the one there. */
   attach(): Promise<void>;
 }
 
-/** A spare session lies in the given map only, beside the one on the phone. */
+/** Opens the store for the phone's session or, with `spare`, for another one that exists only in that map. */
 export function openSessionStore(spare?: Map<string, string>): SessionStore {
-  // In the browser, clients of one name pass their news on to each other, even from tab to tab: each gets its own.
+  // In a browser, clients with the same storage key pass their events on to each other, even across tabs. So each gets its
+  // own.
   const storageKey = `session-${Math.random().toString(36).slice(2)}`;
   const storedKey = (key: string) => key.replace(storageKey, STORED_NAME);
   let place = spare ? inMemory(spare) : secureStore;
-  // This phone may have asked for the mail whose link the spare session comes from.
+  // The spare session may come from a link that was mailed at this phone's request. It then needs the phone's verifier.
   if (spare) void inTurn(copyVerifier).catch(() => {});
 
   async function copyVerifier() {
@@ -78,5 +79,5 @@ function inMemory(values: Map<string, string>): KeyValueStore {
   };
 }
 
-/** Of all clients: the next access finds what the last one left. */
+/** All clients take turns, so that each access finds what the last one has written. */
 const inTurn = createQueue();

@@ -3,7 +3,7 @@ import { paperRequest } from './paperRequest';
 
 const KEPT_FOR_MS = 60_000;
 
-/** Fetches a PDF that a server function writes, and opens it in a tab of its own. */
+/** Downloads a PDF from a server function, and opens it in a new tab. */
 export async function showPaper(name: string, query: Record<string, string>): Promise<void> {
   const { address, headers } = await paperRequest(name, query);
   const answer = await fetch(address, { headers });

@@ -2,7 +2,10 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '../lib/text/errorText';
 
-/** What the phone keeps under the key; null when that is nothing or can't be read. Logs the latter if told as what. */
+/**
+ * Reads what the phone has stored under the key. Null when there is nothing or it can't be read, which is logged if
+ * `failure` is given.
+ */
 export async function readStoredJson<Value>(key: string, failure?: string): Promise<Value | null> {
   try {
     return JSON.parse((await AsyncStorage.getItem(key)) ?? 'null') as Value | null;
@@ -12,7 +15,7 @@ export async function readStoredJson<Value>(key: string, failure?: string): Prom
   }
 }
 
-/** Never fails: it is for what the app can do without. */
+/** Stores something that the app can do without, so it never fails. */
 export async function storeJson(key: string, value: unknown, failure?: string): Promise<void> {
   try {
     await AsyncStorage.setItem(key, JSON.stringify(value));

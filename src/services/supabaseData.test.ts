@@ -72,7 +72,7 @@ test('a phone whose clock is fast does not renew its session before each request
 test('never asks as a stranger while the session can only not be renewed', async () => {
   await signIn('maya@sentrova.test');
   await backend.fault({ kind: 'fail', path: '/auth/v1/token', times: null });
-  // The client tries to renew for half a minute.
+  // The client tries for half a minute to renew the session.
   let now = Date.now() + 2 * 60 * 60 * 1000;
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => (now += 31_000));
   const { data, error } = await getDataClient().from('users').select('id').retry(false);
@@ -120,7 +120,7 @@ test('fails in words for people, whichever part of the client is asked', async (
   };
   const network = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   expect(await askAll()).toEqual([OFFLINE, OFFLINE, OFFLINE, OFFLINE]);
-  // A hotspot that wants a sign-in answers everything with its page.
+  // A hotspot that wants a sign-in answers every request with its own page.
   const page = () => new Response('<html>', { headers: { 'content-type': 'text/html' } });
   network.mockImplementation(async () => page());
   expect(await askAll()).toEqual([OFFLINE, OFFLINE, OFFLINE, OFFLINE]);
@@ -187,7 +187,7 @@ test('a failure that shows long after its writer has signed out is not told to t
       }),
     ),
   ]);
-  // Both have failed once.
+  // Both tasks have failed once by now.
   await new Promise((done) => setTimeout(done));
   clearDataClient();
   endQuestions();

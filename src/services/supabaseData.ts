@@ -37,15 +37,15 @@ let lastAppState: AppStateStatus = AppState.currentState;
 let channelsOpened = 0;
 
 /**
- * The one client of the hosted back end: of whoever signed in, or of whom an administrator looks at the app as. Ask for it
- * each time: a sign-out replaces it.
+ * The client of the hosted back end. It speaks for the signed-in user or, when an administrator sees the app as somebody
+ * else, for that person. Ask for it each time: a sign-out replaces it.
  */
 export const getDataClient = (): DataClient => viewedPerson()?.client ?? getOwnClient();
 
-/** Another one as soon as the back end is asked in somebody else's name. */
+/** Identifies in whose name the back end is asked now. Compare two answers to learn whether that has changed. */
 export const whoAsks = (): object | null => viewedPerson() ?? current;
 
-/** For what a phone tells and keeps of whoever signed in on it, also while they look at the app as somebody else. */
+/** The client of the user who signed in on this phone, also while they see the app as somebody else. */
 export function getOwnClient(): DataClient {
   current ??= dataToken ? makeTokenClient(dataToken) : makeSessionClient();
   return current.client;
@@ -53,12 +53,12 @@ export function getOwnClient(): DataClient {
 
 export interface SpareClient {
   auth: DataClient['auth'];
-  /** Ends the phone's session, and puts this one's in its place. */
+  /** Ends the phone's session, and puts the spare one in its place. */
   takePlace(): Promise<void>;
   drop(): void;
 }
 
-/** For a session that isn't the phone's, at least not yet. It lies in `values`. */
+/** Opens a client for a session that isn't the phone's, at least not yet. The session is stored in `values`. */
 export function openSpareClient(values: Map<string, string>): SpareClient {
   const spare = makeSessionClient(values);
   return {
@@ -82,14 +82,14 @@ function makeSessionClient(spareValues?: Map<string, string>) {
     storage,
     storageKey,
     fetch: answeredFetch(async (input, init) => {
-      // Without a valid token the client asks as a stranger, and a stranger is told that there is nothing.
+      // Without a valid token the client sends its request as a stranger, and would be told that there is no data.
       const isStranger = isAskedAsStranger(input, init);
       if (isStranger && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
       if (asksForSession(input)) return expiringByPhonesClock(await timeoutFetch(input, init));
-      // What a sign-out leaves open still asks. The server would refuse all of it.
+      // Screens may still send requests after a sign-out. The server would refuse them all.
       const asking = isStranger && isForMembers(String(input)) ? refuseStranger() : timeoutFetch(input, init);
       const answer = await asking.finally(() => hasSignedOut && muteAlerts());
-      // What follows on the answer would happen in the name of whoever signs in next.
+      // Whatever the app did with this answer would happen in the name of the next user.
       if (hasSignedOut) throw new DOMException('Signed out', 'AbortError');
       return answer;
     }),
@@ -119,15 +119,18 @@ function isAskedAsStranger(input: RequestInfo | URL, init?: RequestInit): boolea
   );
 }
 
-/** All tables and procedures but the one by which a phone gives back its pushes after a sign-out. */
+/**
+ * Whether only signed-in users may use this address. That is so for all tables and procedures, except the one that ends a
+ * phone's pushes after a sign-out.
+ */
 const isForMembers = (address: string) =>
   address.startsWith(`${SUPABASE_URL}/rest/`) && !address.includes('/rpc/release_push_token');
 
 const refuseStranger = async () => refusal(401, { code: '42501', message: 'Nobody is signed in' });
 
 /**
- * The server tells by its own clock when a token expires, and a phone that is an hour fast would renew it before every
- * request. Without that time the client counts from now how long the token lasts.
+ * The server says by its own clock when a token expires, so a phone that is an hour fast would renew it before every
+ * request. Without `expires_at` the client counts the token's lifetime from now.
  */
 function expiringByPhonesClock(answer: Response): Response {
   const read = answer.json.bind(answer);
@@ -153,7 +156,7 @@ function followSession(event: AuthChangeEvent, session: Session | null): void {
   if (session && event === 'TOKEN_REFRESHED') onTokenRenewed?.(session);
 }
 
-/** Reading the session renews an expired access token, before the screens ask with it. */
+/** Reads the session when the app comes back: this renews an expired access token before screens need it. */
 function refreshInForeground(): void {
   foregroundListener ??= AppState.addEventListener('change', (state) => {
     const wasAway = lastAppState === 'background' || lastAppState === 'inactive';
@@ -164,7 +167,7 @@ function refreshInForeground(): void {
   });
 }
 
-/** Whether the hosted back end may be used as a signed-in user. */
+/** Whether there is a user in whose name the hosted back end can be asked. */
 export function hasDataToken(): boolean {
   return sessionKnown || dataToken !== null;
 }
@@ -173,7 +176,7 @@ export function getDataToken(): string | null {
   return dataToken;
 }
 
-/** Speaks with this legacy token from now on, or with a hosted session again. A live hosted session stays. */
+/** Uses this legacy token from now on or, with null, a hosted session again. A live hosted session stays. */
 export function setDataToken(token: string | null): void {
   if (token === dataToken) return;
   if (token && !dataToken && sessionKnown && current) return;
@@ -246,12 +249,18 @@ export function setOnTokenRenewed(callback: ((session: Session) => void) | null)
   onTokenRenewed = callback;
 }
 
-/** Bracket the app's own sign-outs with a true and a false call: they are no lost session. */
+/**
+ * Call this with true before the app itself ends a session, and with false afterwards, so that the session doesn't count as
+ * lost.
+ */
 export function suppressSessionLost(on: boolean): void {
   suppressions = Math.max(0, suppressions + (on ? 1 : -1));
 }
 
-/** An error says what the function said, or that it couldn't be reached, or else `failure` and the status. */
+/**
+ * Calls a server function. An error says what the function said, or that it couldn't be reached, or else `failure` and the
+ * status.
+ */
 export async function invokeEdgeFunction<Answer = unknown>(
   name: string,
   options: FunctionInvokeOptions = {},

@@ -26,7 +26,7 @@ afterAll(() => {
 beforeEach(resetMeter);
 afterEach(() => jest.restoreAllMocks());
 
-/** Lets every time limit be over soon, and tells what it was. */
+/** Makes every time limit end soon. The returned mock knows how long each should have been. */
 function hurry() {
   const { timeout } = AbortSignal;
   return jest.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout.call(AbortSignal, 50));

@@ -3,12 +3,12 @@ import { compareClocks } from './serverClock';
 
 const LIMIT_MS = 30_000;
 const TRANSFER_LIMIT_MS = 120_000;
-/** Whatever is larger carries a file. */
+/** A larger request carries a file. */
 const LARGEST_FORM = 200_000;
 
 /**
- * The fetch of every request to the hosted back end: it has a time limit and is metered. The limit holds for the body
- * too, since on a bad signal an answer may begin and never end.
+ * Sends every request to the hosted back end, with a time limit, and measures its size. The limit includes the answer's
+ * body, since on a bad signal an answer may begin and never end.
  */
 export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const url = typeof input === 'string' ? input : input instanceof URL ? input.href : input.url;
@@ -17,7 +17,7 @@ export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit)
   const signal = abortedByAny([limit, init?.signal]);
 
   const response = await fetch(input, { ...init, signal }).catch((error: unknown) => {
-    // The phone's fetch fails without a word of the abort, and the client would then ask again, three times.
+    // On a phone, `fetch` doesn't say that it was aborted. The client would then repeat the request three times.
     throw signal.aborted ? new DOMException('The request was aborted.', 'AbortError') : error;
   });
   recordRequest(url, sizeOf(init?.body), Number(response.headers.get('content-length')) || 0);
@@ -25,7 +25,7 @@ export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit)
   return bringsRows(url, init, response) ? refuseEmptyBody(response) : response;
 }
 
-/** Also "no rows" is written down, as a list without entries. */
+/** Whether an answer must have a body, because rows were asked for. Even "no rows" is an empty list. */
 function bringsRows(url: string, init: RequestInit | undefined, { status }: Response): boolean {
   const path = url.split('?')[0]!;
   const method = init?.method ?? 'GET';
@@ -34,7 +34,9 @@ function bringsRows(url: string, init: RequestInit | undefined, { status }: Resp
   return new Headers(init?.headers).get('prefer')?.includes('return=representation') ?? false;
 }
 
-/** The client takes an empty text for "nothing there", but it is what a bad signal may leave of an answer. */
+/**
+ * Fails if an answer has no text. The client would take that for "no data", but it may be all that a bad signal has left.
+ */
 function refuseEmptyBody(response: Response): Response {
   const read = response.text.bind(response);
   response.text = async () => {

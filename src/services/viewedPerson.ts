@@ -7,15 +7,15 @@ import { timeoutFetch } from './timeoutFetch';
 
 interface ViewedPerson {
   token: string;
-  /** Sees what that person sees, and changes nothing. */
+  /** Reads what this person may read, and changes nothing. */
   client: HostedClient;
 }
 
 let viewed: ViewedPerson | null = null;
 
 /**
- * With the token of somebody as whom an administrator looks at the app, and how to get another when that has expired; null
- * when they are themselves again.
+ * Shows the app to an administrator as somebody else sees it. `token` is that person's, and `renew` gets another when it has
+ * expired. With null the administrator is themselves again.
  */
 export function viewAs(token: string | null, renew?: () => Promise<string>): void {
   viewed?.client.removeAllChannels().catch(() => {});
@@ -24,10 +24,10 @@ export function viewAs(token: string | null, renew?: () => Promise<string>): voi
 
 export const viewedPerson = () => viewed;
 
-/** Not while an administrator looks at the app as somebody else. In a component ask `useMayChange`. */
+/** False while an administrator sees the app as somebody else. In a component use `useMayChange`. */
 export const mayChange = () => viewed === null;
 
-/** For the doors that pass by the data client, which refuses by itself. */
+/** For changes that don't go through the data client, which refuses them by itself. */
 export function checkMayChange(): void {
   if (!mayChange()) throw new Error(ONLY_LOOKING_SENTENCE);
 }

@@ -1,6 +1,9 @@
 import { openBeside } from './openBeside';
 
-/** It opens in a tab of its own, which tells nothing: whoever looks at this one again is back. */
+/**
+ * Opens another service's sign-in page in a new tab. That tab reports nothing, so the user counts as back when they look at
+ * this one again.
+ */
 export async function visitSignIn(address: string, _returnAddress: string): Promise<boolean> {
   const back = new Promise((resolve) => window.addEventListener('focus', resolve, { once: true }));
   await openBeside(address);

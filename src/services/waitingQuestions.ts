@@ -1,11 +1,11 @@
 const endings = new Set<() => void>();
 
-/** Tells how to end, as if it were declined, what waits for an answer of whoever is signed in. */
+/** Registers how to end an open question at the sign-out, as if it had been declined. */
 export function endsWithSession(end: () => void): void {
   endings.add(end);
 }
 
-/** For the sign-out. Whatever waits for an answer goes on, and the next person is asked nothing of it. */
+/** Ends all open questions at a sign-out. The code that asked can go on, and the next user isn't asked. */
 export function endQuestions(): void {
   endings.forEach((end) => end());
 }

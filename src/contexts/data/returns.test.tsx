@@ -35,7 +35,7 @@ test.each([
   };
   const { rerender } = renderHook(() => useLoaded(read));
   await waitFor(() => expect(isKeptRight(read)).toBe(true), { timeout: 10_000 });
-  // A slow connection makes it load once more.
+  // On a slow connection the screen loads once more.
   await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
   const before = load.mock.calls.length;
 

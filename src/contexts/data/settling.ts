@@ -1,22 +1,24 @@
 import { createContext, useCallback, useContext, useEffect, useLayoutEffect, useState } from 'react';
 
-/** Told by each read whose first answer is on its way. Gives what to call once it is there, or has failed. */
+/** A component calls this when its first load begins, and the returned function when the load has succeeded or failed. */
 type Await = () => () => void;
 
 export const Awaiting = createContext<Await | null>(null);
 
-/** For `useLoaded`: whatever stands around it may wait for this, too. */
+/** For `useLoaded`: lets a surrounding `Awaiting` wait for this component's data, too. */
 export function useAwaited(isAwaited: boolean): void {
   const begin = useContext(Awaiting);
   useLayoutEffect(() => (isAwaited ? begin?.() : undefined), [isAwaited, begin]);
 }
 
-/** One answer may lead to another question. */
+/** How long nothing may load before the page counts as settled, since one answer may lead to another load. */
 const QUIET_MS = 100;
-/** On a bad signal what there is counts for more than what may still move. */
+/**
+ * When a page counts as settled in any case: on a bad signal, seeing something matters more than whether parts still move.
+ */
 const PATIENCE_MS = 1_500;
 
-/** Whether all reads below `Awaiting` with this value have had their first answer. It stays so. */
+/** Whether all reads below an `Awaiting` with this value have had their first answer. Once true, it stays true. */
 export function useSettled(): [isSettled: boolean, begin: Await] {
   const [awaited, setAwaited] = useState(0);
   const [isSettled, setSettled] = useState(false);

@@ -7,7 +7,7 @@ interface Change {
   again: boolean;
 }
 
-/** What shows while writes are under way: what was read last, with their changes. */
+/** What shows while writes are under way: the data as it was last read, with the changes of these writes. */
 interface Changed {
   read: unknown;
   updatedAt: number | undefined;
@@ -19,8 +19,9 @@ interface Changed {
 const underWay = new Map<string, Changed>();
 
 /**
- * Shows what a write will change before the server has answered, and takes it back when the write fails. What can be changed
- * `again` without harm, such as an order, stays so when somebody else's change is read meanwhile.
+ * Shows what a write will change before the server has answered, and takes it back if the write fails. When somebody else's
+ * change is loaded meanwhile, the shown change is dropped, unless it can be made `again` without harm, as with the order of
+ * a list.
  */
 export async function showAtOnce<Data, Result>(
   { name }: Read<Data>,
@@ -33,7 +34,7 @@ export async function showAtOnce<Data, Result>(
   if (held) {
     held.changes.push(own);
     show(name, held);
-    // What was asked for before the write doesn't know of it.
+    // A load that began before the write doesn't know of it.
     void queries.cancelQueries({ queryKey: name, exact: true });
   }
   try {
@@ -57,7 +58,7 @@ function changedOf(name: Read<unknown>['name']): Changed | undefined {
   const held = underWay.get(key);
   const read = queries.getQueryData(name);
   if (held && held.shown === read) return held;
-  // Something else has been put there since.
+  // Something else has changed the shown data since.
   held?.unfollow();
   if (read === undefined) return undefined;
   const begun: Changed = {

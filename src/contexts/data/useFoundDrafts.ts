@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 
 import { drafts } from '@/services/unsent/drafts';
 
-/** What `find` finds among the drafts, as long as the screen is in view. What is sent meanwhile goes. */
+/** The drafts that `find` finds, while the screen is in front. A draft that is sent meanwhile disappears. */
 export function useFoundDrafts<Found>(find: () => Promise<Found>, none: Found) {
   const [found, setFound] = useState(none);
   useFocusEffect(

@@ -2,7 +2,10 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import { followLive, type LiveChange, type LiveOptions } from '@/services/data/live';
 
-/** Follows for as long as the component shows, anew when the name changes. Tells whether the live connection is up. */
+/**
+ * Follows changes of tables for as long as the component shows, and starts over when the name changes. Answers whether the
+ * live connection stands.
+ */
 export function useLive(options: Omit<LiveOptions, 'onLive'> | null): boolean {
   const [isLive, setLive] = useState(false);
   const reload = useEffectEvent((since: number) => options?.reload?.(since));

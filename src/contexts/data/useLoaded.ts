@@ -11,24 +11,26 @@ import { useAwaited } from './settling';
 import { useConnected } from './useConnected';
 import { useRefresh } from './useRefresh';
 
-/** Coming back from an editor that has just saved needs no further load. */
+/**
+ * Data that is newer than this isn't loaded again when a screen comes to the front, as after an editor that has just saved.
+ */
 const FRESH_FOR_MS = 3_000;
-/** As long as the live connection tells of changes. */
+/** How long data counts as new while the live connection reports its changes. */
 const FOLLOWED_FOR_MS = 60_000;
 
 export interface Loaded<Data> {
   data: Data | undefined;
-  /** Only when there is nothing to show in its place. */
+  /** Whether loading has failed and there is nothing to show. */
   failed: boolean;
-  /** When what shows was loaded, if it can't be told to be still so. */
+  /** When the shown data was loaded, if it may have changed since. */
   oldSince: Date | null;
   isRefreshing: boolean;
   refresh: () => void;
 }
 
 /**
- * What a screen shows of the back end: loaded when it opens, whenever it comes to the front, and when it has changed.
- * Screens that name the same data share it. Nothing is loaded as long as there is no read.
+ * Loads data of the back end for a screen: when the screen opens, whenever it comes to the front, and when the data has
+ * changed. Screens that name the same data share it. Without a read, nothing is loaded.
  */
 export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
   const { query, loaded } = useQueried(read);
@@ -37,7 +39,7 @@ export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Dat
   return loaded;
 }
 
-/** The same for what lies over the screens and belongs to none of them. */
+/** Like `useLoaded`, for what lies over the screens and belongs to none of them. */
 export function useLoadedOverScreens<Data>(read: Read<Data> | null): Loaded<Data> {
   return useQueried(read).loaded;
 }
@@ -79,7 +81,10 @@ export function useFollowed(read: Followed | null | undefined) {
   useEffect(() => (key ? start() : undefined), [key]);
 }
 
-/** What is followed loads by itself once the network is back, but nobody should wait for that before an empty screen. */
+/**
+ * Whether to load once the network is back. The live connection then reloads the data it follows, but nobody should wait for
+ * that in front of an empty screen.
+ */
 export const loadsWithNetwork =
   (read: Pick<Followed, 'follows'> | null | undefined) =>
   ({ state }: { state: { data?: unknown } }) =>
@@ -98,7 +103,7 @@ export function useReloadInFront(query: Reloadable, read: Followed | null | unde
     wasInFront.current = true;
     const age = Date.now() - query.dataUpdatedAt;
     if (!read || !isReturn || age <= FRESH_FOR_MS) return;
-    // A connection may have broken without a sign.
+    // The live connection may have broken unnoticed.
     if (age > freshFor(query, read) || !(await stillStands())) void query.refetch();
   });
   const isFocused = useIsFocused();
@@ -106,7 +111,7 @@ export function useReloadInFront(query: Reloadable, read: Followed | null | unde
   useEffect(() => {
     if (!isFocused) return;
     void reload();
-    // The phone may have been in a pocket for hours. What is followed looks after itself.
+    // The phone may have been in a pocket for hours. Data that a live connection follows is then loaded anyway.
     return isFollowed ? undefined : watchAppReturn(() => void reload());
   }, [isFocused, isFollowed]);
 }

@@ -45,14 +45,14 @@ test('brings page after page, keeps the rows while another search loads, and fol
   await waitFor(() => expect(result.current.data).toEqual(['Dana']));
   expect(result.current.loadMore).toBeUndefined();
 
-  // Nobody is called so: that says nothing about the next name, which is still looked up.
+  // Nobody is called Zoe. This says nothing about the next name, which is still being looked up.
   rerender({ search: 'Zoe' });
   await waitFor(() => expect(result.current.data).toEqual([]));
   rerender({ search: 'Dan' });
   expect(result.current.data).toBeUndefined();
   await waitFor(() => expect(result.current.data).toEqual(['Dana']));
 
-  // Dana would be taken for what was found.
+  // Otherwise Dana would pass for the result of the slow search.
   rerender({ search: 'slow' });
   await waitFor(() => expect(result.current.data).toBeUndefined());
 });

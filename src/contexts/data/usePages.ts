@@ -12,16 +12,16 @@ export interface LoadedPages<Row> extends Loaded<Row[]> {
   isLoadingMore: boolean;
 }
 
-/** Longer, and the rows of one search would be taken for those of the next. */
+/** How long the rows of one search stay while the next one loads. Any longer, and they would pass for its result. */
 const STANDS_IN_MS = 400;
 
-/** As `useLoaded`, page by page. While another search loads, the rows of the one before stay for a moment. */
+/** Like `useLoaded`, page by page. While another search loads, the rows of the last one stay for a moment. */
 export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPages<Row> {
   const query = useInfiniteQuery(
     {
       queryKey: read?.name ?? ['nothing'],
       queryFn({ pageParam }) {
-        // To load all again begins there, too.
+        // Loading all pages again also begins with the first one.
         if (pageParam === null) noteBegun(read!.name);
         return read!.loadPage(pageParam);
       },
@@ -34,7 +34,8 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
     queries,
   );
   const { errorUpdateCount, hasNextPage, isFetchingNextPage, fetchNextPage } = query;
-  // Another search's rows don't stand in for one that has failed, and that it found none says nothing about this one.
+  // The last search's rows don't stand in for a search that has failed. If there were none, that says nothing about this
+  // search.
   const isOfUse = errorUpdateCount === 0 && query.data?.pages.some(({ rows }) => rows.length > 0);
   const isLate = useIsLate(query.isPlaceholderData);
   const data = query.isPlaceholderData && (isLate || !isOfUse) ? undefined : query.data;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** For pulling down and trying again. */
+/** Loads again when the user pulls a list down or tries again after a failure. */
 export function useRefresh(load: () => Promise<unknown>) {
   const [isRefreshing, setRefreshing] = useState(false);
 

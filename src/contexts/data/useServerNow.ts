@@ -4,7 +4,7 @@ import { phoneClock } from '@/services/serverClock';
 
 const MINUTE_MS = 60_000;
 
-/** The present time by the server's clock: on a phone with a wrong one nobody seems late and nothing overdue that isn't. */
+/** The current time by the server's clock. If the phone's clock is wrong, nobody must seem late who isn't. */
 export function useServerNow(...watch: Parameters<typeof useNow>): number {
   const now = useNow(...watch);
   return now - useStore(phoneClock).minutesAhead * MINUTE_MS;

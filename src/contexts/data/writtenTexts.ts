@@ -6,41 +6,41 @@ import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { isRefused } from '@/services/unsent/unsentStorage';
 import { retrySchedule } from '@/services/unsent/retrySchedule';
 
-/** What stays on the phone until the server has it. */
+/** A text that stays on the phone until the server has it. */
 interface UnsentText {
-  /** What the server held when it was last heard. */
+  /** The server's text, as the phone last heard of it. */
   stored: string;
   text: string;
-  /** On its way when the connection was lost: it may have arrived. */
+  /** A version that was sent and has no answer yet. It may have arrived. */
   sent?: string;
 }
 
 export interface WrittenText extends UnsentText {
   status: 'idle' | 'pending' | 'saving' | 'saved' | 'error';
-  /** Why the server doesn't take it. Null when it couldn't be asked. */
+  /** Why the server has rejected the text. Null if it hasn't. */
   refusal: string | null;
 }
 
-/** What the server holds now, and the text from which that was made. */
+/** `now` is the server's text after a save, and `before` the text from which that was made. */
 export interface Answer {
   before: string;
   now: string;
 }
 
 interface Options {
-  /** Names them on the phone. */
+  /** The texts' name in the phone's storage. */
   kind: string;
   savedAfterMs: number;
   /** Begins the log's line about a failure. */
   tag: string;
   save(key: string, text: string, stored: string): Promise<Answer>;
-  /** Without it, what may have arrived is sent a second time. */
+  /** Reads the server's text. Without this, a version that may have arrived is sent a second time. */
   read?(key: string): Promise<string>;
-  /** Everything has arrived. */
+  /** Called when the server has the whole text. */
   onSaved?(key: string): void;
   /** Somebody else has rewritten the same sentence: both versions are in the text. */
   onDoubled?(key: string): void;
-  /** The server doesn't take it, and it waits here. */
+  /** The server has rejected the text, which goes on waiting on the phone. */
   onRefused?(key: string, error: unknown): void;
 }
 
@@ -50,14 +50,14 @@ interface Options {
  */
 export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: Options) {
   const texts = createStore<Record<string, WrittenText | undefined>>({});
-  /** An older save never lands on a newer one. */
+  /** Saves each text one version after another, so that an older one never replaces a newer one. */
   const inTurn = createQueues();
   const work = retrySchedule<UnsentText>({
     kind,
     takeUp(unsent) {
       for (const [key, kept] of unsent) {
         const begun = find(key);
-        // Somebody may write already.
+        // The writer may have begun before the phone's copy was read.
         const text = begun ? mergeTexts(begun.stored, begun.text, kept.text).text : kept.text;
         texts.change({ [key]: { ...kept, text, status: 'pending', refusal: null } });
       }
@@ -80,7 +80,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     else if (isUnsent(before)) phone()?.drop(key);
   }
 
-  /** Begins with what is known of the text, unless something waits to be sent. */
+  /** Shows the server's text, unless the writer's own version still waits to be sent. */
   function open(key: string, stored: string): void {
     if (!isUnsent(find(key)))
       texts.change({ [key]: { stored, text: stored, status: 'idle', refusal: null } });
@@ -97,14 +97,14 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     texts.change({ [key]: undefined });
   }
 
-  /** Stores the text as it is now. False when it couldn't be. */
+  /** Saves the text as it is now. False if that failed. */
   function send(key: string): Promise<boolean> {
     work.begin(key);
     return inTurn(key, async () => {
       if (!find(key)) return true;
       change(key, { status: 'saving' });
       try {
-        // Another try begins with what the server holds: the last one may have arrived.
+        // Another try first reads the server's text, since the last one may have arrived.
         await sendAgainIfLost(() => deliver(key));
         const written = find(key);
         // Somebody has gone on writing, and the next save waits.
@@ -133,7 +133,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     }
   }
 
-  /** Whoever was signed out while it was on its way leaves none of it on the phone. */
+  /** If the writer was signed out during the save, the text is removed from the phone now that it has arrived. */
   async function forgetArrived(key: string, sent: string, writer: ReturnType<typeof phone>): Promise<void> {
     const kept = new Map(await writer?.readAll()).get(key);
     if (kept?.text === sent) writer?.drop(key);
@@ -144,12 +144,12 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
     if (!asked || !read) return;
     const now = await read(key);
     const { stored, sent = stored } = find(key) ?? asked;
-    // Where something was only taken out at the end, the rest doesn't tell whether that has arrived.
+    // If the writer has only cut off the end of the text, the rest doesn't show whether that has arrived.
     const isAddedTo = now.startsWith(sent) && !stored.startsWith(sent);
     take(key, isAddedTo ? sent : originOf(now, stored, [sent]), now);
   }
 
-  /** What has been typed since stays. */
+  /** Takes over the server's text, together with what the writer has typed since. */
   function take(key: string, before: string, now: string): void {
     const written = find(key);
     if (!written) return;
@@ -192,7 +192,7 @@ export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: O
       forget(key);
       phone()?.drop(key);
     },
-    /** Takes over what others have written in it. */
+    /** Takes over what others have written in the text. */
     refresh: (key: string) =>
       inTurn(key, async () => {
         await hear(key).catch(() => {});

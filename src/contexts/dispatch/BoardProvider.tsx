@@ -14,14 +14,14 @@ export type Board = ReturnType<typeof createBoard>;
 
 function createBoard(eventKey: string) {
   const rows = boardOf(eventKey);
-  /** The units that something is being written about. */
+  /** The units for which a change is being saved. */
   const saving = createStore<{ units: readonly string[] }>({ units: [] });
   return {
     eventKey,
     rows,
     current: () => rows.current() ?? NONE,
     saving,
-    /** Puts in what a write has answered. */
+    /** These put the answer of a write onto the board. */
     takeIncident: (row: CadIncidentRow) => rows.change((held) => withIncident(held, row)),
     takeUnit: (row: CadUnitRow) => rows.change((held) => withUnit(held, row)),
     setSaving(unitId: string, isSaving: boolean): void {
@@ -37,7 +37,9 @@ type Loading = Omit<Loaded<BoardRows>, 'data'> & { isLoaded: boolean };
 const BoardContext = createContext<Board | null>(null);
 const LoadingContext = createContext<Loading | null>(null);
 
-/** Give it the event's key as its `key`, too: another event is another board. */
+/**
+ * Holds the board of one event. Pass the event's key as the component's `key`, too, since another event needs a new board.
+ */
 export function BoardProvider({ eventKey, children }: { eventKey: string; children: ReactNode }) {
   const [board] = useState(() => createBoard(eventKey));
   const { data, failed, oldSince, isRefreshing, refresh } = useLoaded(board.rows);
@@ -58,7 +60,10 @@ function useWithin<Value>(context: React.Context<Value | null>): Value {
 export const useBoard = () => useWithin(BoardContext);
 export const useBoardLoading = () => useWithin(LoadingContext);
 
-/** A part of the board. Only who reads what has changed is drawn anew, so choose something that stays the same. */
+/**
+ * A part of the board. The component is drawn again only when `choose` returns something else, so choose objects that stay
+ * the same while nothing has changed.
+ */
 export function useOnBoard<Part>(choose: (rows: BoardRows) => Part): Part {
   const board = useBoard();
   const read = () => choose(board.current());
@@ -73,7 +78,7 @@ export const useIncident = (incidentId: string | null) =>
 export const useUnit = (unitId: string | null) =>
   useOnBoard(({ units }) => units.find(({ id }) => id === unitId));
 
-/** Of two that bear the same name, the one that is on the call. */
+/** The unit with this call sign. If two units have it, the one that is on the incident. */
 export const useUnitNamed = (callSign: string, incidentId: string) =>
   useOnBoard(({ units }) => {
     const named = units.filter((unit) => unit.unit_id_searchable === callSign);

@@ -49,7 +49,7 @@ test('the board follows each change, keeps what is newer, and what did not chang
   );
   expect(board.current()!.units[1]).toBe(other);
 
-  // An answer that was overtaken on its way.
+  // This answer is older than the row on the board, and must change nothing.
   board.change((rows) => withUnit(rows, before!));
   expect(board.current()!.units[0]).toMatchObject({ post: 'Gate 4' });
 

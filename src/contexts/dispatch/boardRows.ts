@@ -4,8 +4,8 @@ interface StoredRow {
 }
 
 /**
- * The rows with one of them changed; the others stay the very same. News that was overtaken on its way changes nothing,
- * and a column that is missing keeps its value.
+ * Puts a changed row among the others, which stay the very same objects. A change that is older than the row on the board is
+ * ignored, and a column that is missing keeps its value.
  */
 export function withChanged<Row extends StoredRow>(rows: Row[], row: Partial<Row> & { id: string }): Row[] {
   const held = rows.find(({ id }) => id === row.id);

@@ -11,7 +11,10 @@ import { attempt } from '@/services/attempt';
 
 import { useBoard, type Board } from './BoardProvider';
 
-/** What a dispatcher does with units and incidents. Each says itself what went wrong, and answers whether it worked. */
+/**
+ * What a dispatcher does with units and incidents. Each function tells the dispatcher if it fails, and answers whether it
+ * worked.
+ */
 export function useBoardWrites() {
   const board = useBoard();
 
@@ -49,7 +52,7 @@ export function useBoardWrites() {
   };
 }
 
-/** Does the work, or tells why it can't be done; the board is then read anew where it was wrong. */
+/** Runs a write, and tells the dispatcher if it can't be done. If the board was out of date, it is loaded again. */
 const orTell = (board: Board, work: () => Promise<void>) =>
   attempt(() =>
     work().catch((error: unknown) => {

@@ -2,7 +2,7 @@ import { deriveInitials } from '@/api/dispatch/creation';
 
 import { useAuth } from '../session/AuthProvider';
 
-/** How the signed-in dispatcher stands in an incident's log. */
+/** The signed-in dispatcher's name and initials, as an incident's log shows them. */
 export function useDispatcher(): { name: string; initials: string } {
   const { user, userProfile } = useAuth();
   const fullName =

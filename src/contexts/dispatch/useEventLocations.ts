@@ -18,7 +18,10 @@ interface EventLocations extends Pick<Loaded<EventMap>, 'failed' | 'refresh' | '
   /** There is nothing to show yet. */
   loading: boolean;
   syncing: boolean;
-  /** Reads the map again, for use without a network. Fails unless it is on the phone then; what was there stays. */
+  /**
+   * Loads the map again and keeps it on the phone, for use without a network. Fails if it couldn't be kept; an earlier copy
+   * then stays.
+   */
   sync(): Promise<void>;
 }
 

@@ -22,7 +22,7 @@ import { useLoaded, type Loaded } from '../data/useLoaded';
 import { useAuth } from '../session/AuthProvider';
 
 interface Choice extends TaskView {
-  /** Whose choice it is. */
+  /** The user whose choice this is. */
   userId?: string;
   eventId?: string;
   eventName?: string;
@@ -32,7 +32,7 @@ const START: Choice = { statusFilter: 'all', typeFilter: 'all', sortMode: 'prior
 
 const OpsTaskContext = createContext<readonly [Choice, (change: Partial<Choice>) => void] | null>(null);
 
-/** Remembers which event's queue somebody works, and how they look at it, from one visit to the next. */
+/** Remembers for which event somebody works the task queue, and how they filter and sort it, from one visit to the next. */
 export function OpsTaskProvider({ children }: { children: ReactNode }) {
   const userId = useAuth().user?.chatUserId ?? undefined;
   const [held, setHeld] = useState(START);
@@ -47,7 +47,7 @@ export function OpsTaskProvider({ children }: { children: ReactNode }) {
 export interface OpsTaskContextValue extends TaskView, Pick<Loaded<OpsTask[]>, 'failed' | 'oldSince'> {
   eventId?: string;
   eventName?: string;
-  /** As filtered and sorted. Undefined until they are known. */
+  /** The queue as filtered and sorted. Undefined until it is loaded. */
   tasks: OpsTask[] | undefined;
   /** The whole queue. */
   allTasks: OpsTask[] | undefined;
@@ -60,13 +60,13 @@ export interface OpsTaskContextValue extends TaskView, Pick<Loaded<OpsTask[]>, '
   setEvent(eventId: string, eventName: string): void;
   leaveEvent(): void;
   createTask(task: NewOpsTask, id: string): Promise<OpsTask>;
-  /** These say themselves what went wrong, and answer whether it was done. */
+  /** These functions tell the user if they fail, and answer whether it was done. */
   claimTask(taskId: string): Promise<boolean>;
   startTask(taskId: string): Promise<boolean>;
   completeTask(taskId: string): Promise<boolean>;
   cancelTask(taskId: string): Promise<boolean>;
   reopenTask(taskId: string): Promise<boolean>;
-  /** Puts a task behind another one of those that show, or at their top. */
+  /** Moves a task behind another one in the shown list, or to its top. */
   moveTask(task: OpsTask, after: OpsTask | null): Promise<boolean>;
 }
 

@@ -6,10 +6,16 @@ import type { ResponseState } from '@/api/marketplace/responses';
 import { createStore } from '@/lib/state/store';
 import { queries } from '@/services/data/reads';
 
-/** The pools whose answer is under way, by their keys. They show no more, unless it fails. */
+/**
+ * The pools of open shifts that the provider has just answered, by their keys. They are hidden while the answer is sent, and
+ * come back if it fails.
+ */
 export const answering = createStore<Record<string, Promise<number> | undefined>>({});
 
-/** Resolves to how many of the pool's shifts took the answer. One answer to a pool at a time. */
+/**
+ * Sends the provider's answer to a pool of open shifts, one answer at a time. Resolves to how many of its shifts took the
+ * answer.
+ */
 export function respondToPool(pool: OpenShift, state: ResponseState): Promise<number> {
   const { groupKey, poolShiftIds, shiftUuid } = pool;
   const sent =
@@ -24,7 +30,7 @@ export function respondToPool(pool: OpenShift, state: ResponseState): Promise<nu
   return sent;
 }
 
-/** Until the list has loaded again. */
+/** Hides a pool until the list has loaded again. */
 function takeOff(groupKey: string): void {
   queries.setQueriesData<InfiniteData<{ rows: OpenShift[] }>>(
     { queryKey: ['marketplace'], predicate: ({ queryKey }) => queryKey[2] === 'open' },

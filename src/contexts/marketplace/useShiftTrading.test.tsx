@@ -16,7 +16,7 @@ jest.mock('../session/AuthProvider', () => ({ useAuth: () => ({ user: { userId: 
 jest.mock('../shifts/ShiftProvider', () => ({ useShift: () => ({ upcomingShifts: mockOwn }) }));
 const mockMaya = MAYA;
 
-/** A busy machine. */
+/** Enough time for a busy machine. */
 const SLOW = { timeout: 10_000 };
 
 const show = async () => {
@@ -45,7 +45,7 @@ test('an answered pool leaves at once, and comes back when the answer fails', as
   expect(shown()).toEqual(['a', 'b']);
   await backend.liftFaults();
 
-  // A second tap is the same answer.
+  // Two quick taps send one answer.
   await act(async () => {
     const answers = [
       result.current.respond(pool!, 'interested'),

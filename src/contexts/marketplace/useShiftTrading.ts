@@ -20,24 +20,24 @@ import { answering, respondToPool } from './answering';
 import { dismissedTrades, dismissTrade, readDismissedTrades } from './dismissedTrades';
 
 export interface ShiftTrading {
-  /** Those that the provider may still answer. */
+  /** The open shifts that the provider may still answer. */
   openShifts: LoadedPages<OpenShift>;
   /** Colleagues' shifts that the provider has neither dismissed nor asked for. */
   tradeBoard: Loaded<TradeBoardShift[]>;
   pendingRequests: MyShiftRequest[];
-  /** The provider's own shift that lies across this one. */
+  /** The provider's own shift that overlaps with this one. */
   conflictOf(shift: Pick<Shift, 'startDate' | 'endDate'>): Shift | null;
   /**
-   * Hides the pool at once, until the answer fails. Resolves to how many of its shifts took it: none when they were
-   * given to others meanwhile.
+   * Answers a pool of open shifts. The pool is hidden at once, and comes back if the answer fails. Resolves to how many of
+   * its shifts took the answer: none if they have gone to others meanwhile.
    */
   respond: typeof respondToPool;
   dismissTrade: typeof dismissTrade;
 }
 
 /**
- * The marketplace as the signed-in provider sees it. Whoever uses this shares one load of each list, which begins when
- * somebody wants it.
+ * The marketplace as the signed-in provider sees it. All components that use this share one load of each list. Nothing is
+ * loaded while `isWanted` is false everywhere.
  */
 export function useShiftTrading(isWanted = true): ShiftTrading {
   const { user } = useAuth();

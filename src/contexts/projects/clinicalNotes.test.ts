@@ -37,7 +37,7 @@ test('notes whose answer got lost are stored as they were changed since, and lea
   await waitFor(async () => expect((await running()).data!.notes).toBe('250 ml given.'));
   await waitFor(async () => expect(await unsent()).toEqual([]));
 
-  // Their writer is deactivated while more is on its way.
+  // The writer's account is deactivated while more notes are being sent.
   writeClinicalNotes(id, '250 ml given. Calm.', '250 ml given.');
   clinicalNotes.sendAll();
   await null;

@@ -5,7 +5,10 @@ import { writtenTexts, type WrittenText } from '../data/writtenTexts';
 
 export type ClinicalNotes = WrittenText;
 
-/** By their appointments: what was written since the app began, and what an earlier time left unsent. */
+/**
+ * The notes on IV appointments, by appointment: those written since the app started, and those that an earlier run has left
+ * unsent.
+ */
 export const clinicalNotes = writtenTexts({
   kind: 'iv-notes',
   savedAfterMs: 1_500,
@@ -22,17 +25,17 @@ export const clinicalNotes = writtenTexts({
 
 export const { discard: discardClinicalNotes } = clinicalNotes;
 
-/** Undefined while nobody has written here. */
+/** An appointment's notes. Undefined while nobody has written any on this phone. */
 export function useClinicalNotes(appointmentId: string): ClinicalNotes | undefined {
   return clinicalNotes.useAll()[appointmentId];
 }
 
-/** The appointments whose notes the server doesn't take. */
+/** The appointments whose notes the server has rejected. */
 export function useRefusedNotes(): string[] {
   return Object.entries(clinicalNotes.useAll()).flatMap(([id, written]) => (written?.refusal ? [id] : []));
 }
 
-/** `stored` is what the appointment says. */
+/** `stored` is the text that the appointment has so far. */
 export function writeClinicalNotes(appointmentId: string, text: string, stored: string): void {
   clinicalNotes.open(appointmentId, stored);
   clinicalNotes.write(appointmentId, text);

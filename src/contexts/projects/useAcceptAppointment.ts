@@ -13,7 +13,9 @@ import { useShift } from '../shifts/ShiftProvider';
 
 const HOUR_MS = 3_600_000;
 
-/** Asks first. `accepting` is the id of the appointment that is on its way. */
+/**
+ * Lets a provider accept an IV appointment, after a question. `accepting` is the id of the one that is being accepted now.
+ */
 export function useAcceptAppointment() {
   const { upcomingShifts } = useShift();
   const [accepting, setAccepting] = useState<string | null>(null);
@@ -40,7 +42,10 @@ export function useAcceptAppointment() {
   return { accept, accepting };
 }
 
-/** The shift that the appointment's hour falls into, by the clocks of its event: nobody knows those of the appointment's place. */
+/**
+ * The shift that overlaps with the appointment's hour. Nobody knows the time zone of the appointment's place, so the shift's
+ * is taken.
+ */
 export function shiftAcross(
   appointment: Pick<HvivAppointment, 'date' | 'time'>,
   shifts: readonly Shift[],

@@ -4,20 +4,20 @@ import { useLoaded, type Loaded } from '../data/useLoaded';
 import { useAuth } from '../session/AuthProvider';
 
 export interface Appointments extends Omit<Loaded<unknown>, 'data'> {
-  /** Until they are done. */
+  /** The provider's own appointments that aren't done yet. */
   own: HvivAppointment[];
-  /** Nobody has accepted these. */
+  /** The appointments that nobody has accepted. */
   open: HvivAppointment[];
 }
 
-/** IV therapy. */
+/** The IV therapy appointments that concern the signed-in provider. */
 export function useAppointments(): Appointments {
   const { user, userProfile } = useAuth();
   const mayAccept = userProfile?.hydration ?? false;
   const { data = [], ...loaded } = useLoaded(user && userProfile && hvivAppointments(user.userId, mayAccept));
   return {
     ...loaded,
-    // Hardly anybody else has one.
+    // Providers who can't accept appointments hardly ever have one, and needn't hear of a failure.
     failed: loaded.failed && mayAccept,
     own: data.filter((appointment) => appointment.assignedProvider && !isDone(appointment)),
     open: data.filter((appointment) => !appointment.assignedProvider),

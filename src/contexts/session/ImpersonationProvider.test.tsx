@@ -29,7 +29,7 @@ function Providers({ children }: { children: ReactNode }) {
   );
 }
 
-/** Signs in, and notes under which name the app has ever been drawn without the banner. */
+/** Signs in, and notes under which names the app was ever drawn without the banner that shows an impersonation. */
 async function openApp(email: string) {
   const ownNames = new Set<string>();
   const { result } = renderHook(

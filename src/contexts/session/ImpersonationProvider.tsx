@@ -18,9 +18,9 @@ export interface ImpersonationContextValue {
   isImpersonating: boolean;
   impersonatedUserName: string | null;
   impersonatedUserLevel: number | null;
-  /** Rises each time an impersonation ends: what is drawn by its key starts anew. */
+  /** Rises each time an impersonation ends. Components that have it as their `key` then start over. */
   sessionVersion: number;
-  /** Takes a legacy user id. Says itself what goes wrong. */
+  /** Tells the administrator if it fails. */
   startImpersonation(legacyUserId: LegacyUserId): Promise<void>;
   stopImpersonation(): Promise<void>;
 }
@@ -33,9 +33,9 @@ interface Impersonation {
 
 const ImpersonationContext = createContext<ImpersonationContextValue | null>(null);
 
-/** Time for the tabs to be drawn anew before one of them is opened. */
+/** Lets the tabs be drawn again before one of them is opened. */
 const REBUILD_MS = 50;
-/** On a dead connection nobody confirms the end of a channel. */
+/** How long to wait until the channels are closed: on a dead connection nobody confirms it. */
 const CLOSING_LIMIT_MS = 2_000;
 
 /** Lets an administrator see the app as somebody else does. Nothing can be changed meanwhile. */
@@ -65,7 +65,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
       const grant = await ask();
       const name = (await readName(legacyUserId)) || grant.displayName;
       await closeChannels();
-      // Whoever signs in next would see the app as that person.
+      // Somebody else has signed in meanwhile, and would see the app as that person.
       if (whoAsks() !== asker) return;
       if (!patchUserRef.current) throw new Error('Auth patch unavailable');
       viewAs(grant.chatToken, async () => (await ask()).chatToken);
@@ -97,7 +97,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
     setSessionVersion((version) => version + 1);
     setTimeout(openDashboard, REBUILD_MS);
     console.log('[Impersonation] Stopped — restored admin session');
-    // The saved token may have been replaced since.
+    // The administrator's saved token may have been replaced since.
     await Promise.all([retryChatExchange(), refreshProfile()]);
   }
 
@@ -127,8 +127,8 @@ export function useImpersonation(): ImpersonationContextValue {
 export const useMayChange = () => !useContext(ImpersonationContext)?.isImpersonating;
 
 /**
- * What was followed for one person ends before the next one's begins. Each channel is closed for itself: to remove all
- * at once would also end the connection, and with it the channels that have been opened meanwhile.
+ * Closes all channels, so that none for one person is open when the next one's begin. Each is closed by itself: removing all
+ * at once would also end the connection, and with it channels that were opened meanwhile.
  */
 async function closeChannels(): Promise<void> {
   const client = getOwnClient();
@@ -136,7 +136,7 @@ async function closeChannels(): Promise<void> {
   await withTimeLimit(closing, CLOSING_LIMIT_MS, 'closing the channels').catch(() => {});
 }
 
-/** The server's name does when this one can't be read. */
+/** The person's name. Empty if it can't be read: the name that came with the permission then serves. */
 async function readName(legacyUserId: LegacyUserId): Promise<string> {
   try {
     const { fullName, firstName, lastName } = await fetchUserProfile(legacyUserId);

@@ -50,8 +50,8 @@ export function SessionLockProvider({ cover: Cover, children }: SessionLockProvi
 }
 
 /**
- * Touches, typed text, and what takes their place on a device with a mouse and a keyboard. A phone's own keyboard tells
- * of no touches or keys, but each text field's change comes up to here.
+ * Calls `record` whenever the user touches, clicks or types. A phone's own keyboard reports no touches or keys, but each
+ * text field's change arrives here.
  */
 function onAnyInput(record: () => void): ViewProps {
   const listeners = {

@@ -13,7 +13,7 @@ const BIOMETRIC_KEY = 'sentrova_biometric_enabled';
 const DEVICE_LIMIT_MS = 3000;
 
 export interface BiometricState extends DeviceSecurity {
-  /** The user's choice. It says nothing about saved credentials. */
+  /** Whether the user has chosen to sign in by finger or face. It says nothing about saved credentials. */
   isEnabled: boolean;
 }
 
@@ -40,14 +40,17 @@ const AT_START: OnboardingState = {
 
 export type OnboardingStore = ReturnType<typeof createOnboarding>;
 
-/** The first run and the phone's own security. It belongs to the phone, whoever signs in. No operation fails. */
+/**
+ * The steps of the first run, and the phone's own security. Both belong to the phone, whoever signs in. No operation fails.
+ */
 export function createOnboarding() {
   const { current, change, subscribe } = createStore(AT_START);
 
   async function load(): Promise<void> {
     const biometric = checkBiometric();
     const isOnboardingComplete = await attempt('Failed to load state', () => isStored(COMPLETED_KEY), false);
-    // After the first run only the settings show the permissions. They read them, and the start is spared the code.
+    // After the first run only the settings show the permissions, and read them themselves. So the start needn't load that
+    // code.
     const reading = isOnboardingComplete ? biometric : Promise.all([biometric, checkPermissions()]);
     // A device that doesn't answer must not keep anybody out of the app.
     await withTimeLimit<unknown>(reading, DEVICE_LIMIT_MS, 'The device').catch(warn('Failed to load state'));
@@ -90,7 +93,7 @@ export function createOnboarding() {
   const requestLocationPermission = () =>
     request('location', requestLocation, 'Failed to request location permission');
 
-  /** A phone that can't store it asks again at the next start, but lets the user in now. */
+  /** If the phone can't store this, the first run's steps come again at the next start, but the user gets in now. */
   async function completeOnboarding(): Promise<void> {
     await attempt('Failed to save completion state', () => AsyncStorage.setItem(COMPLETED_KEY, 'true'));
     change({ isOnboardingComplete: true });
@@ -106,7 +109,7 @@ export function createOnboarding() {
     });
   }
 
-  /** The caller saves the credentials, if it has them. */
+  /** Turns on signing in by finger or face. The caller saves the credentials, if it has them. */
   function enableBiometric() {
     return attempt(
       'Failed to enable biometric',
@@ -136,7 +139,7 @@ export function createOnboarding() {
     return isAvailable && isEnabled && attempt('Biometric auth failed', () => authenticate('signIn'), false);
   }
 
-  /** Also takes the phone's PIN, pattern or password. */
+  /** Unlocks the app by finger or face, or with the phone's PIN, pattern or password. */
   function authenticateWithDeviceAuth() {
     return attempt('Device auth failed', () => authenticate('unlock'), false);
   }

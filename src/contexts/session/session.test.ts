@@ -18,7 +18,7 @@ const everySecret = new Set([PASSWORD]);
 const log: string[] = [];
 let app: ReturnType<typeof loadApp>;
 let stop: () => void;
-/** What the phone answers when its address for pushes is wanted. */
+/** The phone's answer when the app asks for its push address. */
 let pushAddress: (options: { mayAsk: boolean }) => Promise<string | null>;
 
 beforeAll(() => {
@@ -74,7 +74,7 @@ function loadApp() {
     ),
     ...jest.requireActual<typeof import('@/api/usStates')>('@/api/usStates'),
   };
-  // Expo puts its own in place as it loads, which needs a phone.
+  // Expo replaces `fetch` as it loads, with one that needs a phone.
   globalThis.fetch = fetch;
   return loaded;
 }
@@ -106,12 +106,12 @@ async function login(name: string, password = PASSWORD): Promise<SessionState> {
   return app.session.current();
 }
 
-/** Without the phone's own address for pushes, which is stored whenever its registration is through. */
+/** The stored secrets without the phone's push address, which is stored whenever its registration is done. */
 function secretsOfUser(): string[] {
   return [...secrets.keys()].filter((key) => !key.startsWith('sentrova_push_token'));
 }
 
-/** Lets the hosted access token look an hour old. */
+/** Makes the hosted access token look expired. */
 function expireToken(): void {
   secrets.set(HOSTED_SESSION, JSON.stringify({ ...storedSession(), expires_at: Date.now() / 1000 - 60 }));
 }
@@ -289,7 +289,7 @@ test('a password that was changed elsewhere leaves the finger to its owner', asy
   const { user } = await login('dario');
   await app.saveBiometricCredentials(saved.email, saved.password);
   const { admin } = backend.serviceClient().auth;
-  // This also ends their sessions.
+  // A new password also ends the user's sessions.
   await admin.updateUserById(user!.chatUserId!, { password: 'changed since' });
   expect((await restart()).user).toBeNull();
   expect(await app.getBiometricCredentials()).toEqual(saved);
@@ -308,7 +308,7 @@ test('a sign-out leaves only what belongs to the phone', async () => {
 
   await app.session.operations.logout();
   expect(secretsOfUser()).toEqual(['sentrova_bio_email', 'sentrova_bio_password']);
-  // How wrong its clock is stays true for the next person.
+  // How wrong the phone's clock is stays true for the next user.
   const left = (await AsyncStorage.getAllKeys()).filter((key) => key !== 'sentrova_phone_clock');
   expect(left).toEqual([`sentrova_user_profile_${user!.userId}`]);
   await until(async () => (await devicesOf(user!.chatUserId!)).length === 0);
@@ -327,7 +327,7 @@ test('a phone left without a network gets no more pushes once it has one', async
   await until(async () => (await devicesOf(user!.chatUserId!)).length === 0);
   await until(() => secrets.size === 0);
 
-  // The same person may be back before the release was through.
+  // The same user may be back before the server has released the phone.
   network.mockRestore();
   await login('maya');
   await app.session.operations.logout();

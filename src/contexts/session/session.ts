@@ -30,13 +30,13 @@ const NOT_CONFIGURED_MESSAGE =
   'Unable to connect to server. The app may not be configured correctly. Please contact support.';
 
 export interface SessionState {
-  /** Until it is known whether somebody is signed in. */
+  /** True until it is known whether somebody is signed in. */
   isLoading: boolean;
   user: AuthUser | null;
-  /** Also tells what they may do. It is the phone's copy until the server has told a newer one. */
+  /** Also says what the user may do. It is the phone's copy until the server has answered. */
   userProfile: UserProfile | null;
   configError: string | null;
-  /** Why somebody was signed out who didn't ask for it, where that can be told. */
+  /** Why the user was signed out without having asked for it, if that is known. */
   outBecause: string | null;
 }
 
@@ -81,12 +81,12 @@ export function createSession() {
     await changeSession(async () => enter(await signInWithPassword(email, password)));
   }
 
-  /** As part of a `changeSession`. */
+  /** Call this within a `changeSession`. */
   async function loginWithSession(session: Session): Promise<void> {
     await enter(await signInWithSession(session));
   }
 
-  /** Several refused requests may ask for it at once. */
+  /** Signs out. Several refused requests may ask for that at once. */
   function endSession(outBecause: string | null = null): Promise<void> {
     signingOut ??= signOut().finally(() => {
       signingOut = null;
@@ -110,7 +110,7 @@ export function createSession() {
     if (!user) return;
     const isSomebodyElse = changes.userId !== undefined && changes.userId !== user.userId;
     if (isSomebodyElse) void forgetReads();
-    // Nobody goes by another person's rights.
+    // Without the last profile, so that nobody goes by another person's rights.
     change({ user: { ...user, ...changes }, ...(isSomebodyElse && { userProfile: null }) });
     if (isSomebodyElse) void showCachedProfile(changes.userId!);
   }
@@ -121,12 +121,12 @@ export function createSession() {
     if (user?.userId === userId && !userProfile) change({ userProfile: cached });
   }
 
-  /** Says whether the server has told. What fails is tried again by itself. */
+  /** Reads the user's profile, and answers whether the server has sent it. After a failure it is read again by itself. */
   async function refreshProfile(): Promise<boolean> {
     const userId = current().user?.chatUserId;
     if (!userId) return false;
     try {
-      // An administrator may look at the app as somebody else, also as somebody who is deactivated.
+      // An administrator may see the app as somebody who is deactivated. What counts is whether their own account is.
       const account = await getOwnAuthUserId();
       const ownProfile = await fetchUserProfileByAuthId(account);
       const isRefused = ownProfile.disabled;
@@ -141,7 +141,7 @@ export function createSession() {
       return true;
     } catch {
       if (current().user?.chatUserId === userId) retryProfile();
-      // Where the server has ended the session, its client signs out.
+      // If the server has ended the session, this request makes the client sign out.
       void getOwnClient()
         .auth.getUser()
         .catch(() => {});
@@ -162,11 +162,11 @@ export function createSession() {
     return data.session.access_token;
   }
 
-  /** Takes over the hosted token as it is now; false when there is none. */
+  /** Takes over the current hosted token. False when there is none. */
   async function retryChatExchange(): Promise<boolean> {
     try {
       const chatToken = await getFreshChatToken();
-      // Whoever is signing out leaves nothing behind.
+      // A user who is signing out must leave no token behind.
       if (!current().user || signingOut) return false;
       await storeUser({ chatToken });
       patchUser({ chatToken });
@@ -177,7 +177,7 @@ export function createSession() {
     }
   }
 
-  /** What is sent without the data client needs a token that is still valid. */
+  /** Takes over a renewed token: requests that don't go through the data client need a valid one. */
   function takeOverToken({ user, access_token }: Session): void {
     // While an administrator looks at the app as somebody else, the user's token is that person's.
     if (current().user?.chatUserId === user.id) patchUser({ chatToken: access_token });
@@ -194,7 +194,8 @@ export function createSession() {
       profileAskedAt = Date.now();
       void refreshProfile();
     });
-    // Whoever is refused what a screen showed them may have lost the right: then that screen closes.
+    // A user who is refused data that a screen has shown them may have lost the right to it. With the new profile that
+    // screen closes.
     const stopHearing = queries.getQueryCache().subscribe((event) => {
       if (event.type !== 'updated' || event.action.type !== 'error' || !current().user) return;
       const { code } = event.action.error as { code?: unknown };

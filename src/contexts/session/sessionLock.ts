@@ -5,18 +5,20 @@ import { readStoredUser } from '@/api/session/authUser';
 import { createStore } from '@/lib/state/store';
 import { runStore } from '@/services/device/runStore';
 
-/** Minutes. */
+/** After how many minutes the app can lock. */
 export const LOCK_OPTIONS: readonly number[] = [1, 5, 15, 30];
 
 const MINUTES_KEY = 'sentrova_auto_lock_minutes';
-/** There is one exactly while somebody is signed in, so the next start knows that it has to lock. */
+/**
+ * When the app was last used. This is stored only while somebody is signed in, so the next start knows that it has to lock.
+ */
 const ACTIVITY_KEY = 'sentrova_last_activity';
 
 const MINUTE_MS = 60_000;
 const CHECK_EVERY_MS = 10_000;
 const SAVE_EVERY_MS = 30_000;
 
-/** Decides when a signed-in app that is left alone is covered. Nothing under the cover is touched. */
+/** Decides when to lock an app that nobody uses while somebody is signed in. The screens under the lock stay as they are. */
 export function createSessionLock() {
   const { current, change, subscribe } = createStore({ isLocked: false, autoLockMinutes: 5 });
   let restored = Promise.resolve();
@@ -68,7 +70,7 @@ export function createSessionLock() {
     lastActivity = Date.now();
   }
 
-  /** For as long as somebody is signed in. */
+  /** Checks whether the app is in use, for as long as somebody is signed in. */
   function watch(): () => void {
     lastActivity = Date.now();
     saveActivity();
@@ -81,19 +83,19 @@ export function createSessionLock() {
     };
   }
 
-  /** Nobody is signed in: whoever comes next begins unlocked. */
+  /** Call this when nobody is signed in: the next user begins with an unlocked app. */
   async function forget(): Promise<void> {
     await restored;
     change({ isLocked: false });
     lastSaved = 0;
-    // Whoever couldn't be read may come back with the next start, which then has to lock.
+    // A user who couldn't be read now may be back at the next start, which then has to lock.
     if (await isSomebodyStored()) return;
     await runStore.remove(ACTIVITY_KEY).catch(() => {});
   }
 
   async function setAutoLockMinutes(autoLockMinutes: number): Promise<void> {
     change({ autoLockMinutes });
-    // What can't be stored holds until the app ends.
+    // If the phone can't store the choice, it holds until the app ends.
     await AsyncStorage.setItem(MINUTES_KEY, String(autoLockMinutes)).catch(() => {});
   }
 
@@ -107,7 +109,7 @@ export function createSessionLock() {
   };
 }
 
-/** What can't be read may be somebody. */
+/** Whether the phone has stored a signed-in user. If that can't be read, there may be one. */
 async function isSomebodyStored(): Promise<boolean> {
   try {
     const { userId, chatUserId } = await readStoredUser();

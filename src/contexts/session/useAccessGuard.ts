@@ -7,17 +7,20 @@ import { useAuth } from './AuthProvider';
 export type AccessTest = (profile: UserProfile, level: number) => boolean;
 
 export interface AccessGuardState {
-  /** Until the server has been asked about somebody whom their profile doesn't let in. */
+  /** True while the server is being asked about a user whom the known profile doesn't let in. */
   loading: boolean;
   allowed: boolean;
   /** The profile that decided. */
   profile: UserProfile | null;
-  /** Nobody could be asked, so nothing has been refused either. */
+  /** The server couldn't be asked, so nothing has been refused either. */
   unanswered: boolean;
   askAgain: () => void;
 }
 
-/** Whether the user whom the app is seen as may use a screen, by the session's profile. Only the server denies. */
+/**
+ * Whether the user may open a screen, by the session's profile. While an administrator sees the app as somebody else, that
+ * person's profile counts. Only the server denies.
+ */
 export function useAccessGuard(test: AccessTest): AccessGuardState {
   const { user, userProfile, refreshProfile } = useAuth();
   const userId = user?.userId;

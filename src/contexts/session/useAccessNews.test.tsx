@@ -23,7 +23,7 @@ async function openApp(email: string, password: string) {
   );
   await waitFor(() => expect(result.current.isLoading).toBe(false));
   await act(() => result.current.login(email, password));
-  // Until the live connection is there, which then asks by itself.
+  // Waits for the live connection, which reads the profile once by itself.
   await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
   return result;
 }

@@ -6,7 +6,10 @@ import { getOwnClient } from '@/services/supabaseData';
 
 import { useAuth } from './AuthProvider';
 
-/** Whose account is ended sees nothing more from then on, also in an app that is open. */
+/**
+ * Reads the user's rights whenever they change, so that somebody whose account is ended sees nothing more, even in an open
+ * app.
+ */
 export function useAccessNews(): void {
   const { user, refreshProfile } = useAuth();
   const isSignedIn = user !== null;
@@ -19,7 +22,7 @@ export function useAccessNews(): void {
         feeds: [{ table: 'access_changes' }],
         getClient: getOwnClient,
         onEvent: () => void refreshProfile(),
-        // What was changed before is told to nobody.
+        // Changes from before the connection stood aren't reported.
         onLive: (isLive) => isLive && void refreshProfile(),
       });
     });

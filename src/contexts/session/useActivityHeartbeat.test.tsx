@@ -14,11 +14,11 @@ jest.mock('@/lib/state/afterStart', () => ({
   },
 }));
 
-/** What the office has seen of Maya since it last looked. */
+/** What the office has seen of Maya since the last call. */
 async function takeAction() {
   const users = backend.serviceClient().from('users');
   const { data } = await users.select('last_action').eq('email', 'maya@sentrova.test').single();
-  // Otherwise it might take away one that comes just now.
+  // Otherwise this might delete an action that arrives just now.
   if (data!.last_action) await users.update({ last_action: null }).eq('email', 'maya@sentrova.test');
   return data!.last_action as string | null;
 }

@@ -8,7 +8,7 @@ import { useAuth } from './AuthProvider';
 
 const EVERY_MS = 60_000;
 
-/** Shows the back end that the signed-in user is there, for as long as the app is in front. */
+/** Reports the signed-in user as active for as long as the app is in front. */
 export function useActivityHeartbeat(): void {
   const userId = useAuth().user?.userId;
   useEffect(() => (userId ? keepBeating() : undefined), [userId]);

@@ -13,10 +13,10 @@ import { createStore, type Store } from '@/lib/state/store';
 
 /** What the header above the tabs shows for one screen. */
 export interface AppHeaderOptions {
-  /** The tab's own title, when it is absent. */
+  /** Without it the header shows the tab's own title. */
   title?: string;
   action?: HeaderButton | null;
-  /** Shows an arrow that calls it. */
+  /** If it is set, the header shows an arrow that calls it. */
   back?: () => void;
 }
 
@@ -28,12 +28,12 @@ export interface HeaderButton {
 
 interface HeaderState {
   headerHeight: number;
-  /** From the lower edge of the window to the upper edge of the bar. */
+  /** From the lower edge of the window to the upper edge of the tab bar. */
   tabBarHeight: number;
-  /** Of what floats above the bar, with the gap between them. */
+  /** The height of a banner that floats above the tab bar, with the gap between the two. */
   bannerHeight: number;
   tabBarHidden: boolean;
-  /** By route key; 'own' for a screen that draws a header itself. */
+  /** What the header shows for each screen, by route key. 'own' means that the screen draws a header itself. */
   screens: Readonly<Record<string, AppHeaderOptions | 'own'>>;
 }
 
@@ -54,13 +54,16 @@ const NOTHING_FLOATS: HeaderStore = {
 
 const HeaderContext = createContext(NOTHING_FLOATS);
 
-/** Lets the screens of the tabs and what floats above them know of each other. Outside it nothing floats. */
+/**
+ * Connects the screens of the tabs with the header and the bar that float above them. Outside of this provider nothing
+ * floats.
+ */
 export function HeaderProvider({ children }: { children: ReactNode }) {
   const [store] = useState(() => createStore(UNMEASURED));
   return <HeaderContext value={store}>{children}</HeaderContext>;
 }
 
-/** For what is opened from a tab, and lies above all that floats there. */
+/** For what is opened from a tab but lies above the header and the tab bar, and so needs to leave no room for them. */
 export function AboveHeader({ children }: { children: ReactNode }) {
   return <HeaderContext value={NOTHING_FLOATS}>{children}</HeaderContext>;
 }
@@ -68,7 +71,7 @@ export function AboveHeader({ children }: { children: ReactNode }) {
 export function useHeader() {
   const store = useHeaderStore();
   return {
-    /** Of what floats above the screen's content: the content starts below it and scrolls under it. */
+    /** The height of the header that floats above the screen. The content starts below the header and scrolls under it. */
     headerHeight: useHeaderState(({ headerHeight }) => headerHeight),
     setTabBarHidden: useCallback((tabBarHidden: boolean) => store.change({ tabBarHidden }), [store]),
   };

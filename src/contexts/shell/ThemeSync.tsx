@@ -7,7 +7,7 @@ import { useAppSettings, type ThemeMode } from '@/theme/AppSettings';
 
 import { useAuth } from '../session/AuthProvider';
 
-/** Tells the back end in which mode the signed-in person uses the app. */
+/** Reports the signed-in user's theme mode to the back end. */
 export function ThemeSync() {
   const { themeMode } = useAppSettings();
   const userId = useAuth().user?.userId;

@@ -8,7 +8,7 @@ const count = (change: number) => layers.change({ open: layers.current().open + 
 export const isLayerOpen = () => layers.current().open > 0;
 export const watchLayers = layers.subscribe;
 
-/** For what lies over a screen without being one. */
+/** For a sheet or another layer that lies over a screen, but is no screen itself. */
 export function useOpenLayer(isShown: boolean): void {
   useEffect(() => {
     if (!isShown) return;

@@ -16,7 +16,7 @@ export function useAppHeader(options: AppHeaderOptions): void {
   const icon = action?.icon;
   const accessibilityLabel = action?.accessibilityLabel;
   const hasBack = back !== undefined;
-  /** Also without the button that the tab has by itself. */
+  /** With `null` not even the tab's own button shows. */
   const isBare = action === null;
   // Screens pass new functions whenever they are drawn, so the header takes the latest one when it is pressed.
   useLayoutEffect(

@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 
 import { useHeader } from './HeaderProvider';
 
-/** For a screen of the tabs that ends with a button of its own: the bar would float over it. */
+/** Hides the tab bar while the calling screen is in front. For screens that end with a button, which the bar would cover. */
 export function useHiddenTabBar(): void {
   const { setTabBarHidden } = useHeader();
   useFocusEffect(

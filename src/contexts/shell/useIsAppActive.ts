@@ -3,7 +3,7 @@ import { AppState } from 'react-native';
 
 import { useSessionLock } from '../session/SessionLockProvider';
 
-/** False while the user looks at another app, or at another tab of the browser, and while this one is locked. */
+/** False while the user looks at another app or another tab of the browser, and while this app is locked. */
 export function useIsAppActive(): boolean {
   const { isLocked } = useSessionLock();
   return useSyncExternalStore(subscribe, isActive, isActive) && !isLocked;

@@ -10,12 +10,15 @@ import { useAuth } from '../session/AuthProvider';
 
 const RECOUNTED_EVERY_MS = 60_000;
 
-/** One count for every bell. Whoever signs in next starts with none. */
+/** The number of unread notifications, which all bells share. The next user starts without one. */
 const unread = createStore({ userId: '', count: 0 });
 
 export const setUnreadCount = (count: number) => unread.change({ count });
 
-/** As last counted for a bell: each time another object. Null until the server has told. */
+/**
+ * The last count for the bells. Each count is a new object, even if the number stays the same. Null until the server has
+ * answered.
+ */
 export function useUnreadCount(userId: AccountId | null): { count: number } | null {
   const held = useStore(unread);
   return held.userId === userId ? held : null;

@@ -10,7 +10,10 @@ import { useAuth } from '../session/AuthProvider';
 export interface ShiftNudgeContextValue {
   nudge: ShiftNudge | null;
   clearNudge(): void;
-  /** Keeps the question until it is cleared: the first step of a check-out ends the shift, the last one the hours. */
+  /**
+   * Keeps the reminder until it is cleared. The first step of a check-out ends the shift, and with it the reminder, but the
+   * hours end only with the last step.
+   */
   holdNudge(isHeld: boolean): void;
 }
 
@@ -24,7 +27,7 @@ export function ShiftNudgeProvider({ children }: { children: ReactNode }) {
   const userId = useAuth().user?.userId;
   const [found, setFound] = useState<ShiftNudge | null>(null);
   const [answered, setAnswered] = useState<ShiftNudge | null>(null);
-  // A check from before the answer may still find the reminder.
+  // A check that began before the provider's answer may still find the reminder.
   const open = found && answered && isSameReminder(found, answered) ? null : found;
   const [held, setHeld] = useState<ShiftNudge | null>(null);
   const nudge = held ?? open;
@@ -58,7 +61,7 @@ function isSameReminder(a: ShiftNudge, b: ShiftNudge): boolean {
   return a.shiftBubbleId === b.shiftBubbleId && a.lastNudgedIso === b.lastNudgedIso;
 }
 
-/** Looks at once, and again whenever the server may have reminded this provider. */
+/** Looks for a reminder at once, and again whenever the server may have sent this provider one. */
 function watchNudges(userId: LegacyUserId, show: (nudge: ShiftNudge | null) => void): () => void {
   let isOver = false;
   async function check(): Promise<void> {
@@ -66,7 +69,7 @@ function watchNudges(userId: LegacyUserId, show: (nudge: ShiftNudge | null) => v
       const nudge = await fetchShiftNudge(userId);
       if (!isOver) show(nudge);
     } catch (error) {
-      // What shows stays: an unanswered question says nothing.
+      // The reminder on the screen stays: a failed check says nothing about it.
       console.warn('[Shift] Nudge check failed:', messageOf(error));
       throw error;
     }
@@ -74,7 +77,7 @@ function watchNudges(userId: LegacyUserId, show: (nudge: ShiftNudge | null) => v
 
   const feeds = [
     { table: 'shifts', event: 'UPDATE' as const, filter: `provider=eq.${userId}` },
-    // Everybody is told of their own only.
+    // No filter: the server reports to each provider only their own rollovers.
     { table: 'shift_rollover_pending', event: 'UPDATE' as const },
   ];
   const follower = followLive({ name: `shift-nudge-${userId}`, feeds, reload: check });

@@ -47,7 +47,7 @@ test('the phone is followed for as long as one shift is worked, also over a rest
   become({ ...working('a'), endDate: 'later' });
   expect(mockLocation.stopTracking).not.toHaveBeenCalled();
 
-  // An administrator who looks at the app as somebody else works on.
+  // An administrator who sees the app as somebody else goes on with their own shift.
   act(() => mockShifts.change({ isLoadingShift: true, hasOnlooker: true, activeShift: null }));
   act(() => mockShifts.change({ isLoadingShift: false }));
   act(() => mockShifts.change({ isLoadingShift: true, hasOnlooker: false }));

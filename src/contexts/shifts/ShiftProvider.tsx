@@ -31,22 +31,22 @@ export interface ShiftContextValue {
   isCheckedIn: boolean;
   /** The shift that the provider is checked in to. */
   shiftAtWork: Shift | null;
-  /** Until it is known whether there is an active shift. */
+  /** True until it is known whether there is an active shift. */
   isLoadingShift: boolean;
   /** Neither the server nor this phone could tell of any shift. */
   couldNotLoadShifts: boolean;
   /** When the server last told of the shifts, if they may have changed since. */
   oldSince: Date | null;
-  /** Those that a page has shown, for `useOneShift`. */
+  /** The shifts that a page has shown, for `useOneShift`. */
   openShifts: Readonly<Record<string, Shift>>;
   readShift(shiftId: string, ofAnybody: boolean): Promise<Shift | null | undefined>;
-  /** Takes over what another screen has had the server do. */
+  /** These two show what another screen has already done on the server. */
   checkIn(shift: Shift): void;
   checkOut(): void;
   /** Changes a shift wherever it shows, after the server has. */
   updateShift(shiftId: string, changes: Partial<Shift>): void;
   refreshCurrentShift(): Promise<void>;
-  /** Whether the server took it. A shift that was "moved" shows its new times by then. */
+  /** Answers whether the server took the confirmation. "moved" means that the shift has new times, which show by then. */
   confirmShift(shiftId: string): Promise<boolean | 'moved'>;
 }
 
@@ -64,11 +64,11 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
   );
   const { activeShift, shiftAtWork, isLoadingShift, refreshCurrentShift } = value;
   const userId = user?.userId ?? null;
-  // Accounts without a legacy side are asked by the notification alone.
+  // Users without a legacy account get the question about their next shift only as a notification.
   const rolloversOf = mayChange && user?.token ? userId : null;
   const isNudged = useShiftNudge().nudge !== null;
 
-  // Before the effects of the screens, which may ask for a shift at once.
+  // This runs before the effects of the screens, which may ask for a shift at once.
   useLayoutEffect(() => {
     if (!isLoading) shifts.follow(userId, !mayChange);
   }, [shifts, isLoading, userId, mayChange]);
@@ -98,7 +98,7 @@ export function useShift(): ShiftContextValue {
   return value;
 }
 
-/** One shift is the same everywhere, also while its confirmation is on its way to the server. */
+/** What the screens get. A shift is the same everywhere, also while its confirmation is being sent. */
 function shownShifts({ confirming, readAt, isOld, ...state }: ShiftState, isConnected: boolean) {
   const shown = (shift: Shift) => {
     const confirmedAt = confirming[shift.shiftId];
@@ -119,8 +119,8 @@ function shownShifts({ confirming, readAt, isOld, ...state }: ShiftState, isConn
 }
 
 /**
- * Nobody's position is followed, and no lock screen shows a shift, without one at work. While it isn't known (undefined), all
- * stays as it was.
+ * Follows the phone's position and shows the shift on the lock screen, but only while the provider is at work. As long as
+ * that isn't known (undefined), everything stays as it was.
  */
 function useShiftAtWork(shift: Shift | null | undefined): void {
   const newestId = shift && shift.shiftId;
@@ -142,6 +142,6 @@ function useShiftAtWork(shift: Shift | null | undefined): void {
     showActivity();
     return () => void liveActivity.endShiftActivity();
   }, [shiftId]);
-  // Whoever swipes the app away works on.
+  // A provider who swipes the app away goes on working.
   useEffect(() => () => LocationService.getInstance().leaveToTask(), []);
 }

@@ -51,7 +51,7 @@ beforeEach(async () => {
 });
 afterEach(() => stop());
 
-/** A shift that ends in so many hours, and the one before it, where a call kept her a little longer. */
+/** Creates a shift that ends in so many hours, and the one before it, in which a call kept Grace a little longer. */
 async function rollOver(endsIn: number, clock: object = {}): Promise<string> {
   const shift = { provider: GRACE, status: 'Assigned' };
   const wentOverAt = inHours(-0.05);
@@ -92,7 +92,7 @@ test('a rollover from before the start is asked about once the screens are there
   await pause(400);
   expect(asked()).toEqual([]);
 
-  // Whoever goes home checks out there.
+  // Providers who are about to go home check out on this page.
   show([{ name: 'Main' }, { name: 'EventPage' }]);
   await until(() => asked().length > 0);
   expect(asked()).toEqual([
@@ -116,7 +116,7 @@ test('whoever hasn’t answered by the end of the shift is asked still', async (
 test('one that arises meanwhile is asked about at once', async () => {
   showTabs();
   stop = watchRollovers(GRACE, refresh);
-  // The feed opens in its own time.
+  // Nobody knows when the live connection is open, so this tries until it is.
   while (asked().length === 0) {
     await rollOver(8);
     await pause(300);
@@ -132,7 +132,7 @@ test('whoever goes back is asked again on their return, and about another one at
   const comeBack = () => returned.mock.calls.forEach(([, listener]) => listener('active'));
   await until(() => asked().length === 1);
   showTabs();
-  // Once it is back, all is read again.
+  // When the connection is back, everything is read again.
   await backend.fault({ kind: 'cut' });
   await pause(4_000);
   expect(asked()).toHaveLength(1);

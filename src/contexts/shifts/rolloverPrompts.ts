@@ -7,17 +7,17 @@ import { navigationRef } from '@/services/navigation';
 
 import { isLayerOpen, watchLayers } from '../shell/openLayers';
 
-/** What is opened from a sheet comes when that has gone. */
+/** How long to wait after a sheet has closed, since it may open a form. */
 const CALM_MS = 1_000;
 
 /**
- * Opens the question whether this provider is on site for the shift that has just begun for them: as soon as one arises, or
- * when no other work is open any more, such as a patient's chart. Whoever goes back from it is asked again when they
- * return to the app.
+ * When the server has taken a provider from one shift into the next, asks whether they are on site for it. The question
+ * opens at once or, if other work is open, such as a patient's chart, after that. A provider who goes back without an answer
+ * is asked again when they return to the app.
  */
 export function watchRollovers(providerId: LegacyUserId, refreshShifts: () => Promise<void>): () => void {
   let held: PendingRollover | null = null;
-  /** The one that was asked last, until they return to the app. */
+  /** The rollover that the provider was last asked about, until they return to the app. */
   let askedId: string | null = null;
   let calm: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
@@ -26,7 +26,7 @@ export function watchRollovers(providerId: LegacyUserId, refreshShifts: () => Pr
     const rollover = await fetchPendingRollover();
     const next = rollover && (await getShiftById(rollover.next_shift_id, providerId));
     held = null;
-    // The question ends with its check-in.
+    // There is nothing to ask once the check-in was undone or the shift has ended.
     if (isOver || !rollover || !next?.clockInTime || next.clockOutTime) return;
     if (rollover.id === askedId || isOpen(rollover)) return;
     if (!mayAsk()) {
@@ -47,14 +47,14 @@ export function watchRollovers(providerId: LegacyUserId, refreshShifts: () => Pr
 
   const follower = followLive({
     name: `shift-rollover-${providerId}`,
-    // Everybody is told of their own only.
+    // No filter: the server reports to each provider only their own rollovers.
     feeds: [{ table: 'shift_rollover_pending', event: 'INSERT' }],
     reload: ask,
   });
   function askHeld(): void {
-    // A notification leads to it too.
+    // A notification may have opened the question already.
     if (held && isOpen(held)) held = null;
-    // It may have been answered meanwhile.
+    // The question may have been answered meanwhile, so it is read again first.
     if (held && mayAsk()) follower.reload();
   }
   function askOnceCalm(): void {
@@ -79,14 +79,14 @@ export function watchRollovers(providerId: LegacyUserId, refreshShifts: () => Pr
   };
 }
 
-/** From the tabs upwards; none during the start. */
+/** The open screens, beginning with the tabs. None while the app starts. */
 const openRoutes = () => (navigationRef.isReady() && navigationRef.getRootState()?.routes) || [];
 
-/** Whoever is about to go home stands on the page of their shift. */
+/** The screens over which the question may open. A provider who is about to go home is on their shift's page. */
 const CALM_ROUTES = ['Main', 'EventPage'];
 
 const mayAsk = () => CALM_ROUTES.includes(openRoutes().at(-1)?.name ?? '') && !isLayerOpen();
 
-/** The question, or the page that asks why not. */
+/** Whether the question is open, or the page that follows a "no". */
 const isOpen = ({ id }: PendingRollover) =>
   openRoutes().some(({ params }) => (params as { rolloverId?: string } | undefined)?.rolloverId === id);

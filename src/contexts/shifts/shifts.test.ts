@@ -33,7 +33,7 @@ async function change(id: string, fields: Record<string, unknown>): Promise<void
   await service.from('shifts').update(fields).eq('bubble_id', id).throwOnError();
 }
 
-/** A fresh run of the app, with what the phone has kept. */
+/** Starts the app again, with what the phone has kept. */
 function start(userId = MAYA): void {
   shifts = createShifts();
   shifts.follow(userId);
@@ -49,7 +49,7 @@ const isConfirmed = (shiftId: string) =>
   shiftId in shifts.current().confirming ||
   shifts.current().upcomingShifts.some((shift) => shift.shiftId === shiftId && shift.confirmed);
 const isKnown = () => !shifts.current().isLoadingShift;
-/** With a status after which the client doesn't try again by itself. */
+/** All requests fail, with a status after which the client doesn't try again by itself. */
 const dropNetwork = () => backend.fault({ kind: 'fail', path: '/v1/', status: 500, times: null });
 const slowDown = () => backend.fault({ kind: 'slow', path: '/v1/', times: null, delayMs: 200 });
 
@@ -125,7 +125,7 @@ describe('a confirmation', () => {
   beforeEach(async () => {
     await addShift('next', 2);
     start();
-    // Until then it has the times that the phone has kept.
+    // Before this the shift has the times that the phone has kept.
     await shifts.operations.refreshCurrentShift();
   });
 

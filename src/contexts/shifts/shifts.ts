@@ -21,19 +21,19 @@ import { liveActivity } from '@/services/device/liveActivity';
 import { ensureDataAuthReady } from '@/services/supabaseData';
 
 export interface ShiftState {
-  /** An administrator looks at the app as this person. */
+  /** Whether an administrator sees the app as this person. */
   hasOnlooker: boolean;
   activeShift: Shift | null;
   upcomingShifts: Shift[];
-  /** Those that a page has shown, past ones and other people's among them. */
+  /** The shifts that a page has shown, including past ones and other people's. */
   openShifts: Readonly<Record<string, Shift>>;
   isLoadingShift: boolean;
   couldNotLoadShifts: boolean;
   /** When the server last told of the shifts, in epoch milliseconds. */
   readAt: number | null;
-  /** It has been asked since, in vain. */
+  /** Whether the server was last asked for the shifts in vain, or takes long to answer. */
   isOld: boolean;
-  /** When a shift was confirmed here that the server hasn't answered for yet. */
+  /** By shift: when the provider confirmed it on this phone. It is in here until the server has answered. */
   confirming: Readonly<Record<string, string>>;
 }
 
@@ -49,7 +49,7 @@ const NO_SHIFTS: ShiftState = {
   confirming: {},
 };
 
-/** From then on, what the phone has kept no longer passes for new. */
+/** If the server takes longer than this, the phone's copy of the shifts is shown as old. */
 const ANSWERS_WITHIN_MS = 2_000;
 
 /** The shifts of whoever is signed in: at once from the phone, then from the server. */
@@ -62,13 +62,13 @@ export function createShifts() {
   let lastActionOn: Record<string, number> = {};
   let reads = 0;
 
-  /** What somebody does here is newer than every answer that is still under way. */
+  /** Shows what the user has just done. It is newer than every answer that is still under way. */
   function act(changes: Partial<ShiftState>): void {
     newestAction = ++steps;
     change(changes);
   }
 
-  /** Null when nobody is signed in. */
+  /** Shows this user's shifts from now on. `userId` is null when nobody is signed in. */
   function follow(userId: LegacyUserId | null, hasOnlooker = false): void {
     providerId = userId;
     lastActionOn = {};
@@ -106,7 +106,7 @@ export function createShifts() {
     await readShifts(askForShifts).finally(() => reads--);
   }
 
-  /** A shift arrives whole, in one answer, or the phone goes on showing what it has kept. */
+  /** Reads the shifts, all in one answer. If that fails, the phone goes on showing what it has kept. */
   async function readShifts(askForShifts: typeof getMyShifts): Promise<void> {
     const userId = providerId;
     if (!userId) return;
@@ -114,7 +114,7 @@ export function createShifts() {
     const isLate = () => step < newestAction || step < newestAnswer;
     const giveWay = () => (providerId === userId && step < newestAction ? refreshCurrentShift() : undefined);
 
-    // Without a session the server answers as to a stranger: that there are none.
+    // Without a session the server would answer that there are no shifts.
     const isSignedIn = await ensureDataAuthReady();
     const read = isSignedIn ? await unlessFailed(askForShifts(userId)) : undefined;
     if (isLate()) return giveWay();
@@ -128,7 +128,7 @@ export function createShifts() {
     if (isLate()) return giveWay();
     const { activeShift, openShifts } = current();
     const upcomingShifts = kept ? shiftsOf(userId, kept) : current().upcomingShifts;
-    // The list keeps past shifts that the server names no more.
+    // The list also keeps past shifts that the server no longer names. None of them can be the active one.
     const candidates = fresh
       ? upcomingShifts.filter(({ shiftId }) => find(shiftId, fresh))
       : [...(activeShift ? [activeShift] : []), ...upcomingShifts];
@@ -145,7 +145,7 @@ export function createShifts() {
     if (!hasOnlooker) await cacheActiveShift(current().activeShift);
   }
 
-  /** For a page. Null when there is no such shift for this person, undefined when the server couldn't be asked. */
+  /** Reads a shift for its page. Null if this user can't see such a shift, undefined if the server couldn't be asked. */
   async function readShift(shiftId: string, ofAnybody: boolean): Promise<Shift | null | undefined> {
     const userId = providerId;
     const step = ++steps;
@@ -165,7 +165,7 @@ export function createShifts() {
     return shift;
   }
 
-  /** The shift wherever it shows. One that its provider has just begun becomes the active one. */
+  /** Replaces a shift wherever it shows. One that its provider has just begun becomes the active one. */
   function placed(shift: Shift): Partial<ShiftState> {
     const { activeShift, upcomingShifts, openShifts } = current();
     const isSame = ({ shiftId }: Shift) => shiftId === shift.shiftId;
@@ -195,7 +195,10 @@ export function createShifts() {
     void updateCachedShift(shift);
   }
 
-  /** Shows the shift as confirmed at once, unless the server doesn't take it. Who was asked for other times sees the new ones. */
+  /**
+   * Shows the shift as confirmed at once, and takes that back if the server refuses. If the shift has been moved, the
+   * provider sees its new times.
+   */
   async function confirmShift(shiftId: string): Promise<boolean | 'moved'> {
     const userId = providerId;
     if (!userId) return false;
@@ -246,7 +249,10 @@ async function confirmedSince(shiftId: string, userId: LegacyUserId): Promise<st
   return (shift?.confirmed && shift.confirmedAt) || null;
 }
 
-/** A read from before the last action neither takes back what was done since nor brings back what was undone. */
+/**
+ * For a read that began before the user's last action: it neither takes back what was done since nor brings back what was
+ * undone.
+ */
 function keepProgress(before: Shift | undefined, fresh: Shift): Shift {
   return before?.status === 'not_checked_in' ? before : mergeShiftForward(before, fresh);
 }
@@ -259,12 +265,15 @@ function byId(shifts: Shift[]): Record<string, Shift> {
   return Object.fromEntries(shifts.map((shift) => [shift.shiftId, shift]));
 }
 
-/** The phone keeps those of whoever signed in, also while they look at the app as somebody else. */
+/**
+ * Only this person's shifts. While an administrator sees the app as somebody else, the phone still keeps the administrator's
+ * own.
+ */
 function shiftsOf(userId: LegacyUserId, shifts: Shift[] | null): Shift[] {
   return shifts?.filter(({ providerId }) => providerId === userId) ?? [];
 }
 
-/** Undefined when it failed. */
+/** The answer, or undefined if there was a failure. */
 function unlessFailed<Answer>(question: Promise<Answer>): Promise<Answer | undefined> {
   return question.catch((error) => {
     console.warn('[ShiftContext] Failed to refresh shifts:', messageOf(error));

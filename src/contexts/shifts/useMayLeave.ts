@@ -13,19 +13,24 @@ import { useReadCall } from '../crew/ActiveAssignmentProvider';
 import { useShift } from './ShiftProvider';
 
 interface Leaving {
-  /** For whoever enters when they finished: the hours may be those of another shift than the running one. */
+  /**
+   * The hours that end, if the provider enters when they finished. They may belong to another shift than the running one.
+   */
   timesheetId?: string;
   /** In how many open charts of the event the provider was last known to be on the care team. */
   openCharts?: number;
-  /** Their check-in never was: they leave no charts. */
+  /** The check-in is being undone as if it had never been, so the provider leaves no charts. */
   isUndone?: boolean;
-  /** Whoever has gone elsewhere before that is known isn't called back to it. */
+  /**
+   * Whether the provider has gone to another screen. If they have before the first question, they aren't called back for it.
+   */
   hasLeft?: () => boolean;
 }
 
 /**
- * Asks whoever ends their running shift about what they leave behind. Every way to end one asks this before it does so, and
- * may ask at its first step already: nobody is asked the same twice on their way out.
+ * Asks a provider who ends their running shift about what they leave behind, such as a call or open charts. Everything that
+ * ends a shift asks this first. It may do so at its first step already, since nobody is asked the same question twice on
+ * their way out.
  */
 export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
   const { shiftAtWork: shift, isLoadingShift, couldNotLoadShifts, oldSince } = useShift();
@@ -42,7 +47,7 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
     if (!shift || (timesheetId && shift.timesheetId && timesheetId !== shift.timesheetId)) return true;
     const { shiftId, providerId, eventId } = shift;
     const event = !isUndone && providerId && eventId;
-    // Dispatch, colleagues and other devices may have changed them just now.
+    // Read from the server, since dispatch, colleagues and other devices may have changed these just now.
     const [call, charts, items] = await Promise.all([
       readCall ? readCall() : null,
       event ? soon(myOpenCharts(providerId, event).load).catch(() => openCharts) : 0,
@@ -57,16 +62,16 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
       return false;
     if (!isUndone && !(await mayLeavePatients())) return false;
     if (items && !(await askOnce(`${shiftId} ${items}`, () => leavesWith(items)))) return false;
-    // Their unit may have been sent to a call while they read. Whoever has answered isn't gone.
+    // The unit may have been sent to a call while the provider read a question. As they have answered it, they haven't left.
     return answered === answeredBefore || mayLeave({ ...leaving, hasLeft: undefined });
   };
 }
 
-/** Nobody is kept at work by a bad signal. */
+/** Gives up after a while: a bad signal must keep nobody at work. */
 const soon = <Answer>(read: () => Promise<Answer>) =>
   withTimeLimit(sendAgainIfLost(read), 3_000, 'what stays behind');
 
-/** So long a way out takes at most. Whoever stays after all is asked again later on. */
+/** How long an answer counts, as leaving takes no longer. A provider who stays after all is asked again later. */
 const WAY_OUT_MS = 5 * 60_000;
 const agreedAt = new Map<string, number>();
 let answered = 0;
@@ -106,7 +111,7 @@ function leavesCharts(count: number, shift: Shift): Promise<boolean> {
   );
 }
 
-/** Of them only this phone knows, also without a network. */
+/** Asks about patients and charts of which only this phone knows, so it needs no network. */
 async function mayLeavePatients(): Promise<boolean> {
   const [patients, charts] = await Promise.all([findUncharted(), findUnsavedCharts()]);
   const uncharted = `${countOf(patients.length, 'patient')} without a chart`;

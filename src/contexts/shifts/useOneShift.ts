@@ -6,7 +6,7 @@ import type { Shift } from '@/api/shifts/shift';
 import { useShift } from './ShiftProvider';
 
 interface Opening {
-  /** As its opener has it. */
+  /** The shift as the opening screen has it. */
   shift?: Shift;
   /** Schedulers and event staff see everybody's shifts, others only their own. */
   ofAnybody?: boolean;
@@ -14,15 +14,18 @@ interface Opening {
 
 interface Answer {
   about: string;
-  /** It is asked for anew when it is withdrawn from the provider, or becomes theirs, while they look at it. */
+  /**
+   * Whether the shift was the provider's own. It is read again when it is withdrawn from them, or becomes theirs, while they
+   * look at it.
+   */
   isOwn: boolean;
   /** Undefined when the server couldn't be asked. */
   found: Shift | null | undefined;
 }
 
 /**
- * A shift for a page of its own: at once from whoever has it, and read again each time the page comes to the front. It
- * follows what is done to the shift anywhere.
+ * A shift for a page of its own. It shows at once if another screen has it, and is read again each time the page comes to
+ * the front. It also follows what is done to the shift anywhere.
  */
 export function useOneShift(shiftId: string | undefined, { shift: given, ofAnybody = false }: Opening = {}) {
   const { activeShift, upcomingShifts, openShifts, readShift } = useShift();

@@ -67,7 +67,7 @@ beforeEach(async () => {
 afterEach(() => backend.liftFaults());
 
 let made = 0;
-/** Maya's shift of so many minutes, on a card or on its page. */
+/** Opens a shift of Maya's, on its card or its page. `startsIn` and `length` are in minutes. */
 async function open(
   place: 'card' | 'page',
   {
@@ -105,7 +105,7 @@ async function open(
   await waitFor(() => expect(hook.result.current.shift?.shiftId).toBe(row.bubble_id));
   return {
     shift: () => hook.result.current.shift,
-    /** What it told, and where it led. */
+    /** Takes a step. Answers the titles of the alerts that came, and the screens that opened. */
     async take(step: 'checkIn' | 'checkOut' | 'undoCheckIn' | 'setOut', answer: string | null = null) {
       mockAnswer = answer;
       mockAlerts.length = 0;
@@ -376,7 +376,7 @@ test('nobody checks in for whoever signed out before the answer came', async () 
     if (!String(input).includes('/shift-check-in')) return answer;
     sent++;
     clearDataClient();
-    // She may read all shifts.
+    // Sofia may read all shifts.
     await signIn('sofia@sentrova.test');
     throw new TypeError('Network request failed');
   });

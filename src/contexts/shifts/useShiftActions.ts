@@ -28,7 +28,7 @@ import { checkedOutFrom, endOfHours, useShiftRoad } from './useShiftRoad';
 
 type Place = 'card' | 'page';
 
-/** Where the two word the same thing differently. */
+/** The texts that differ between a shift's card and its page. */
 const WORDS = {
   card: {
     notSetOut: 'Failed to update status',
@@ -45,13 +45,13 @@ const WORDS = {
 } satisfies Record<Place, unknown>;
 
 const UNREACHABLE = 'Unable to reach the server. Check your connection and try again.';
-/** On the page, a shift counts as past its end from the first whole minute on. */
+/** On its page, a shift counts as over only a minute after its end. */
 const PAGE_LEEWAY_MS = 60_000;
 
 /**
- * Leads the provider through a shift, from its card or its page. The page asks more: it refuses a check-in hours ahead and
- * asks why somebody leaves early. None of these fails, and one runs at a time. `openCharts` counts where nobody can count
- * them now.
+ * Leads the provider through a shift, from its card or its page. The page asks more: it refuses a check-in hours ahead, and
+ * asks why somebody leaves early. None of the functions fails, and only one runs at a time. `openCharts` is the last known
+ * number of open charts, in case the server can't count them now.
  */
 export function useShiftActions(shift: Shift | null, place: Place, openCharts = 0) {
   const navigation = useNavigation();
@@ -63,7 +63,10 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
   const words = WORDS[place];
   const isPage = place === 'page';
 
-  /** What ends after a sign-out goes no further: the next person hasn't asked for it. */
+  /**
+   * Runs one task at a time. If the user has signed out before it ends, its result is dropped: the next user hasn't asked
+   * for it.
+   */
   async function runBusy<Result>(task: () => Promise<Result>): Promise<Result | null> {
     const asker = whoAsks();
     try {
@@ -153,7 +156,7 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
   async function checkOut({ isSure = false } = {}): Promise<void> {
     if (!shift || isBusy) return;
     let wasHere = true;
-    // Whoever goes elsewhere before they have confirmed the check-out isn't called back to it.
+    // A provider who goes to another screen before they have confirmed the check-out isn't called back to it.
     const hasLeft = () => wasHere && !navigation.isFocused();
     const { shiftId, eventId, eventName, timesheetId } = shift;
     if (!(await runBusy(() => mayLeave({ openCharts, hasLeft })))) return;
@@ -181,7 +184,7 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
       navigation.navigate('OffScheduleReason', { ...early, ...paramsOf(fix) });
       return;
     }
-    // Their unit may have been sent to a call since.
+    // The provider's unit may have been sent to a call since.
     if (!(await runBusy(() => mayLeave({ openCharts })))) return;
     const result = await runBusy(() => road.checkOut(shiftId, fix, timesheetId));
     if (!result) return;
@@ -224,10 +227,10 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
   return { isBusy, isConfirming, confirm, setOut, checkIn, undoCheckIn, checkOut };
 }
 
-/** From then on a check-in is hardly a mistake, and its hours are work that would be lost. */
+/** After this long a check-in is hardly a mistake, and undoing it would delete hours of work. */
 const WORKED_MS = 30 * 60_000;
 
-/** So much work, in milliseconds. */
+/** How much work is lost if the check-in is undone, in milliseconds. */
 async function lostByUndoing({ shiftId, clockInTime }: Shift): Promise<number> {
   const worked = clockInTime ? serverTime() - Date.parse(clockInTime) : 0;
   if (worked < WORKED_MS) return 0;

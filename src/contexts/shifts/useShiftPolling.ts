@@ -23,12 +23,14 @@ interface ShiftPollingOptions {
   accountId: AccountId | null;
   /** The last read failed. */
   isOld: boolean;
-  /** By the row's id. */
   mayShow: (shiftRowId: unknown) => boolean;
   onPoll: () => Promise<void>;
 }
 
-/** Reads the provider's shifts again when one changes, and from time to time while nobody could tell. */
+/**
+ * Reads the provider's shifts again when one changes, and regularly while the last read has failed or there is no live
+ * connection.
+ */
 export function useShiftPolling(options: ShiftPollingOptions): void {
   const { activeShift, userId, accountId, isOld, mayShow, onPoll } = options;
   const pollMs = calculatePollInterval(activeShift);
@@ -36,8 +38,8 @@ export function useShiftPolling(options: ShiftPollingOptions): void {
     if (!userId) return;
     const feeds: Feed[] = [
       { table: 'shifts', filter: `provider=eq.${userId}` },
-      // A shift that was withdrawn or went to somebody else is no longer among these, but they get a notice, unless they
-      // never heard that it was theirs.
+      // A shift that was withdrawn or went to somebody else no longer passes the filter above. The provider gets a
+      // notification of it, unless they never heard that the shift was theirs: then only `shift_withdrawals` reports it.
       { table: 'shift_withdrawals' },
       { table: 'app_notifications', event: 'INSERT', filter: `user_id=eq.${accountId}` },
     ];
@@ -47,7 +49,7 @@ export function useShiftPolling(options: ShiftPollingOptions): void {
       reload: onPoll,
       pollMs,
       onEvent({ table, row, old }) {
-        // Everybody is told of every shift that was deleted or withdrawn.
+        // The server reports every deleted or withdrawn shift to everybody.
         const { id, shift_id: shiftId = id } = row ?? old;
         const isNews =
           table === 'app_notifications'

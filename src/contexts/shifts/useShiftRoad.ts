@@ -25,11 +25,11 @@ import { useShift } from './ShiftProvider';
 
 interface CheckedOut {
   clockOutTime: string;
-  /** Somebody else had ended the hours before. */
+  /** Whether somebody else had already ended the hours. */
   wasOut?: boolean;
 }
 
-/** What to tell whoever left at another time than their hours end. */
+/** What to tell a provider whose hours ended at another time than they left. */
 export const otherEndOfHours = (end: string, timeZone: string | null | undefined) =>
   `Your hours ended at ${formatTime24WithTz(end, timeZone)}. If that isn't right, a reviewer has to correct it.`;
 
@@ -39,10 +39,10 @@ export const endOfHours = ({ clockOutTime, wasOut }: CheckedOut, timeZone: strin
 export const checkedOutFrom = (eventName: string, ended: string | null) =>
   `You've checked out from ${eventName}.\n\n${['Your timesheet has ended.', ended].filter(Boolean).join(' ')}`;
 
-/** The phone and the server don't agree to the second. */
+/** Two times that are closer than this count as the same, since the phone's clock and the server's differ a little. */
 export const SAME_TIME_MS = 60_000;
 
-/** What a provider does with a shift. What the server took shows everywhere at once. None of these fails. */
+/** What a provider does with a shift. What the server has taken shows everywhere at once. None of the functions fails. */
 export interface ShiftRoad {
   setOut(shiftId: string, choice: OnMyWayChoice): Promise<ActionResult>;
   checkIn(
@@ -85,7 +85,7 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     shiftId: string,
     action: Promise<ActionResult<Fields>>,
     changesOf: (answer: Fields) => Partial<Shift>,
-    /** Whether the clock shows that it was done. */
+    /** If the answer got lost: whether the shift's clock times show that the action was done. */
     isDone: (clock: ShiftClockStatus) => Fields | null | Promise<Fields | null> = () => null,
   ): Promise<ActionResult<Fields>> {
     const answer = await action;

@@ -23,21 +23,21 @@ import { endsWithSession } from '@/services/waitingQuestions';
 
 import { useAuth } from '../session/AuthProvider';
 
-/** After that nobody waits for it any more. */
+/** An unsent text that is older than this is dropped: nobody waits for it any more. */
 const SHOWN_FOR_MS = 7 * 86_400_000;
-/** For so long a text lets an earlier one go first, whose pictures may hang. */
+/** How long a text waits for an earlier one of the same conversation, whose pictures may hang. */
 const PATIENCE_MS = 5_000;
 
 interface UnsentPicture {
-  /** Among the files that outlive a sign-out. */
+  /** The picture's name among the files that outlive a sign-out. */
   file: string;
   path: string;
   mimeType: string;
 }
 
-/** A text that the conversation doesn't have from the server yet. */
+/** A text message that was written on this phone, until the conversation has loaded it from the server. */
 export interface UnsentText {
-  /** Its key: it goes out once. */
+  /** Also tells the server that another try is the same text, so that it goes out only once. */
   id: string;
   writer: AccountId;
   channelTag: string;
@@ -45,9 +45,12 @@ export interface UnsentText {
   body: string;
   pictures: UnsentPicture[];
   createdAt: number;
-  /** Of an uncertain one nobody knows whether it has gone out. A sent one shows until it has been loaded. */
+  /**
+   * "uncertain" means that nobody knows whether the text has gone out. A "sent" text shows until the conversation has loaded
+   * it.
+   */
   status: 'sending' | 'sent' | 'failed' | 'uncertain';
-  /** While it is sending: for its pictures, or for an earlier text. Others can be sent meanwhile. */
+  /** Whether a text that is being sent still waits for its pictures or an earlier text. Others can be sent meanwhile. */
   isWaiting?: boolean;
   /** Why the server didn't send it. */
   refusal?: string;
@@ -56,9 +59,9 @@ export interface UnsentText {
 const store = createStore<{ texts: UnsentText[] }>({ texts: [] });
 let writer: AccountId | null = null;
 let phoneStore: ReturnType<typeof unsentStorage<UnsentText>> | null = null;
-/** By conversation, when the next text may go. */
+/** By conversation: resolves when the next text may go out. */
 const turns = new Map<string, Promise<unknown>>();
-/** The conversations in front of somebody. */
+/** The conversations that are on the screen now. */
 const shown = new Set<string>();
 const conversationOf = ({ channelTag, phone }: Pick<UnsentText, 'channelTag' | 'phone'>) =>
   `${channelTag} ${phone}`;
@@ -68,7 +71,7 @@ endsWithSession(() => {
   store.change({ texts: [] });
 });
 
-/** Takes up what this person has left on this phone. Nobody else is shown it, or can send it. */
+/** Takes up the texts that this user has left unsent on this phone. Nobody else sees them or can send them. */
 async function takeUp(account: AccountId): Promise<void> {
   if (phoneStore?.isOf(account)) return;
   writer = account;
@@ -85,7 +88,7 @@ async function takeUp(account: AccountId): Promise<void> {
   store.change({
     texts: [...left, ...store.current().texts].sort((one, other) => one.createdAt - other.createdAt),
   });
-  // The app ended, or its writer signed out, while it was on its way.
+  // The app was closed, or the writer signed out, while these texts were being sent.
   left.filter(({ status }) => status === 'sending').forEach((text) => fail({ ...text, status: 'uncertain' }));
 }
 
@@ -97,7 +100,10 @@ function put(text: UnsentText): void {
   else phoneStore?.keep(text.id, text);
 }
 
-/** Only its conversation shows it, which its writer may have left. By itself it doesn't go out late. */
+/**
+ * Keeps a text that couldn't be sent, or may not have been. It doesn't go out by itself later, so the writer gets an alert
+ * if its conversation isn't on the screen.
+ */
 function fail(text: UnsentText): void {
   put(text);
   if (shown.has(conversationOf(text))) return;
@@ -137,7 +143,7 @@ async function sendAfter(turn: Promise<unknown> | undefined, unsent: UnsentText)
     const mediaUrls = await Promise.all(text.pictures.map(upload));
     await turn;
     if (writer === sender) put(text);
-    // Whoever has signed in meanwhile doesn't send it in their own name.
+    // If somebody else has signed in meanwhile, the text must not go out in their name.
     if ((await getCurrentAuthUserId()) !== sender) throw new Error('Its writer has signed out');
     await sendAgainIfLost(() =>
       sendSms({
@@ -165,7 +171,7 @@ async function upload({ file, path, mimeType }: UnsentPicture) {
   return uploadSmsMedia(uri, mimeType, path);
 }
 
-/** Takes up what the signed-in user has left, whatever they look at. */
+/** Takes up the texts that the signed-in user has left unsent, on whatever screen they are. */
 export function useLeftTexts(): void {
   const account = useAuth().user?.chatUserId;
   useEffect(() => {
@@ -203,7 +209,7 @@ export function useUnsentTexts(
   return {
     unsent,
     isSending: unsent.some(({ status, isWaiting }) => status === 'sending' && !isWaiting),
-    /** From here on the phone keeps the text, whatever comes. */
+    /** Keeps a text on the phone, so that it isn't lost before it is sent. */
     async write(body: string, picked: readonly LocalMedia[]): Promise<UnsentText> {
       const id = randomUuid();
       const pictures = await Promise.all(
@@ -226,7 +232,7 @@ export function useUnsentTexts(
   };
 }
 
-/** Made small at once: then it is quick to send again. */
+/** Keeps a picture of a text on the phone. It is made small right away, so that it is quick to send again. */
 async function keepPicture(file: string, picked: LocalMedia): Promise<UnsentPicture> {
   const { uri, mimeType } = await preparePicture(picked);
   await draftFiles.keep(file, uri);

@@ -34,7 +34,7 @@ test('two taps start one, and what happens to it elsewhere shows by itself', asy
   await backend.liftFaults();
 
   await service.from('timesheets').update({ status: 'Discarded' }).eq('id', id).throwOnError();
-  // A reviewer has discarded it: that is no failure of whoever ends it.
+  // A reviewer has discarded the entry, so it is no failure if its owner ends it now.
   await end(null);
   await until(() => running.current().activeAdmin === null);
   running.forget();
@@ -70,7 +70,7 @@ test('who looks at the app as somebody else keeps their own, and can’t believe
   await expect(running.operations.end(null)).rejects.toThrow('can’t be ended');
   expect(running.current()).toMatchObject({ acting: false, activeAdmin: { id } });
 
-  // After a sign-out nothing of it is left for the next.
+  // After a sign-out the next user finds nothing of the entry.
   stop();
   running.forget();
   stop = running.follow({ chatUserId: owen });

@@ -51,7 +51,7 @@ export function createRunningTimesheet() {
     );
   }
 
-  /** What is known stays when it can't be read, as in somebody else's name. */
+  /** Reads which office work is running. The last known entry stays if it can't be read, or only in somebody else's name. */
   async function refresh(): Promise<void> {
     await findingOwnId;
     const id = ownId;
@@ -60,7 +60,7 @@ export function createRunningTimesheet() {
       if (((await sessionUserId()) ?? id) !== id) return;
       const before = written;
       const activeAdmin = await getActiveAdminTimesheet(id);
-      // What was asked for before a write doesn't know of it.
+      // This answer was asked for before a write, and may not know of it.
       if (written !== before) return await refresh();
       if (ownId === id) change({ activeAdmin });
     } catch (error) {
@@ -68,7 +68,7 @@ export function createRunningTimesheet() {
     }
   }
 
-  /** Until the returned function is called. */
+  /** Keeps the running office work up to date until the returned function is called. */
   function follow(user: Pick<AuthUser, 'chatUserId'>): () => void {
     let isOver = false;
     let follower: Follower | undefined;
@@ -107,7 +107,7 @@ export function createRunningTimesheet() {
     }
   }
 
-  /** Whoever asks while one starts gets that one. */
+  /** Starts office work, and answers the entry's id. If a start is already on its way, both get the same entry. */
   function start({ category, location = null, linkedEvent = null }: AdminTimesheetStart): Promise<string> {
     starting ??= act(async () => {
       await findingOwnId;
@@ -119,12 +119,12 @@ export function createRunningTimesheet() {
     return starting;
   }
 
-  /** Gives when it ended. */
+  /** Ends the running office work, and answers when it ended. */
   async function end(location: LocationFix | null): Promise<string | null | undefined> {
     const { activeAdmin } = current();
     if (!activeAdmin) return null;
     const ended = await act(() => endAdminTimesheet(activeAdmin.id, location)).catch((error) => {
-      // Somebody else may have stopped it.
+      // Somebody else may have stopped the entry.
       void refresh();
       throw error;
     });
@@ -132,7 +132,7 @@ export function createRunningTimesheet() {
     return ended;
   }
 
-  /** Also of an entry that doesn't run. What the server took shows at once. */
+  /** Changes an entry, whether or not it is running. What the server has taken shows at once. */
   async function update(entryId: string, changes: AdminUpdate): Promise<void> {
     await act(() => updateAdminTimesheet(entryId, changes));
     const { activeAdmin } = current();

@@ -35,7 +35,7 @@ export interface CartContextValue {
   /** Adds one piece. */
   addItem(product: StoreProduct, size: string | null, color: string | null): void;
   removeItem(productId: string, size: string | null, color: string | null): void;
-  /** None or less removes the line. */
+  /** A quantity of zero or less removes the line. */
   setQty(productId: string, size: string | null, color: string | null, qty: number): void;
   clearCart(): void;
   /** Answers with the address of the payment page; false when there is nothing left to pay. */
@@ -49,7 +49,7 @@ const OPERATIONS = {
   clearCart: () => changeCart({ type: 'CLEAR' }),
 } satisfies Omit<CartContextValue, 'items' | 'totalCount' | 'subtotalCents' | 'checkout'>;
 
-/** For the screens of the store. What has been paid meanwhile leaves the cart. */
+/** The signed-in user's cart, for the screens of the store. What has been paid meanwhile leaves the cart. */
 export function useCart(): CartContextValue {
   const buyer = useContext(BuyerContext);
   if (!buyer) throw new Error('useCart must be used inside CartProvider');

@@ -9,7 +9,7 @@ import { unsentStorage } from '@/services/unsent/unsentStorage';
 
 interface KeptCart {
   items: readonly CartItem[];
-  /** The buyer's orders at the last checkout: any other has been paid since. Null while there was none. */
+  /** The buyer's orders at the last checkout: any other order has been paid since. Null if there was no checkout. */
   ordersBefore: readonly string[] | null;
 }
 
@@ -37,7 +37,7 @@ export function takeUpCart(owner: AccountId): void {
 
 export function changeCart(action: CartAction): void {
   const { owner } = cart.current();
-  // What is tapped before the phone has answered comes on top of what it kept.
+  // A change that comes before the stored cart was read is made on top of it.
   void reading.then(() => {
     if (cart.current().owner === owner) keep({ items: cartReducer(cart.current().items, action) });
   });
@@ -65,13 +65,16 @@ export function takeOutPaid(orders: readonly MyUniformOrder[]): void {
 const paidSince = (before: readonly string[] | null, orders: readonly MyUniformOrder[]) =>
   before ? orders.filter(({ id }) => !before.includes(id)) : [];
 
-/** Answers with the address of the payment page. False when the cart has been paid already, and its owner knows. */
+/**
+ * Begins a checkout, and answers the address of the payment page. False if the cart has been paid already, which the buyer
+ * is told.
+ */
 export async function startCheckout(buyer: LegacyUserId): Promise<string | false> {
   const { owner, items, ordersBefore } = cart.current();
   const [orders, address] = await Promise.all([
     loadNow(myOrders(buyer)),
     createCheckout(items).catch((refusal) => {
-      // The cart marks what is no longer sold.
+      // Loads the products again, so that the cart marks those that are no longer sold.
       changed('uniform-products');
       throw refusal;
     }),

@@ -1,7 +1,7 @@
 /** The server never answers with more rows at once. */
 const PAGE_SIZE = 1000;
 
-/** All rows of a query that names a settled order, page after page. */
+/** Reads all rows of a query, page after page. The query must sort its rows, so that none is skipped. */
 export async function allRows<Row>(
   readPage: (from: number, to: number) => PromiseLike<{ data: Row[] }>,
 ): Promise<Row[]> {

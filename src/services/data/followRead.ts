@@ -2,17 +2,19 @@ import { followLive, type Follower } from './live';
 import { changed, hasBegunSince, queries, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
-/** The live connections that stand, and when they last told of something. */
+/** When the live connection of each read last reported a change. Reads whose connection is lost aren't in here. */
 const live = new Map<string, number>();
-/** Since when there must be news, by topic. */
+/** By topic: since when the live connection should have reported a change. */
 const expected = new Map<string, number>();
 
-/** Before a change of which only the live connection will tell: if that stays silent, it has broken without a sign. */
+/**
+ * Call this before a change that only the live connection reports. If no report comes, the connection has broken unnoticed.
+ */
 export function expectNews(topic: string): void {
   expected.set(topic, performance.now());
 }
 
-/** The live connection stands, and has told every change since the last load. */
+/** Whether the live connection stands and has reported every change since the last load, so that no new load is needed. */
 export function isKeptRight({ name }: Pick<Read<unknown>, 'name'>): boolean {
   const toldAt = live.get(name.join('-'));
   const expectedAt = expected.get(name[0]) ?? 0;
@@ -24,10 +26,10 @@ export type Followed = Pick<
   'name' | 'follows' | 'take' | 'pauseMs' | 'isKept' | 'isToldWhole' | 'isToldInPart'
 >;
 
-/** Who opens a screen loads and follows at once. */
+/** How long before a screen follows its data the first load may begin. A screen does both when it opens. */
 const TOGETHER_MS = 100;
 
-/** One channel for all who show the same. */
+/** Keeps a read up to date until the returned function is called. All who show the same read share one channel. */
 export function followRead({ name, follows, take, pauseMs, isToldInPart }: Followed): () => void {
   if (!follows?.length) return () => {};
   const key = name.join('-');
@@ -58,7 +60,7 @@ export function followRead({ name, follows, take, pauseMs, isToldInPart }: Follo
       onLive(isLive) {
         if (isLive) {
           live.set(key, 0);
-          // What was loaded ahead may have changed before anybody followed it.
+          // Data that was loaded ahead may have changed before a screen followed it.
           if (!hasBegunSince(name, startedAt - TOGETHER_MS)) follower.reload();
           return;
         }

@@ -1,9 +1,9 @@
-/** A longer filter doesn't pass. */
+/** A filter with more ids is too long for one request. */
 const MAX_IDS = 200;
 
 export type MaybeId = string | null | undefined;
 
-/** Reads what a list of any length refers to, each of them once. Fails when a part of it can't be read. */
+/** Reads the records with these ids, each once, in as many requests as it takes. Fails when one of the requests does. */
 export async function inBatches<Row>(
   ids: readonly MaybeId[],
   read: (ids: string[]) => PromiseLike<{ data: Row[] }>,

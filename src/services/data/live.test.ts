@@ -53,7 +53,7 @@ test('loads again after changes, a burst as one, and after a connection that was
   });
   await until(() => live.at(-1) === true);
   await wait(500);
-  // One, if the connection was slow to come.
+  // If the connection was slow to open, there was one load already.
   const atStart = reloads;
   expect(atStart).toBeLessThanOrEqual(1);
 

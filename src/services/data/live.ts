@@ -16,9 +16,9 @@ export interface Feed {
 export interface LiveChange<Row extends object = Record<string, unknown>> {
   table: string;
   event: 'INSERT' | 'UPDATE' | 'DELETE';
-  /** As it is now; of a deleted one nothing. */
+  /** The row as it is now. Null if it was deleted. */
   row: Row | null;
-  /** Of a changed or deleted row at least its key. */
+  /** The row as it was before. Of a changed or deleted row at least the key is known. */
   old: Partial<Row>;
 }
 
@@ -26,21 +26,24 @@ export interface LiveOptions {
   /** The channel's name. */
   name: string;
   feeds: readonly Feed[];
-  /** For those who apply single changes. They still need `reload`: what happens without a connection is told to nobody. */
+  /**
+   * Takes single changes, in place of a load for each. `reload` is needed all the same: changes that happen while there is
+   * no connection are never reported.
+   */
   onEvent?: (change: LiveChange) => void;
   /**
-   * Loads all anew: after changes (unless `onEvent` takes them), after a lost connection and when the app comes back. A
-   * load that began after the time that it is given will do: that is of `performance.now()`.
+   * Loads everything again: after changes (unless `onEvent` takes them), after a lost connection and when the app comes
+   * back. A load that began after `since`, a time of `performance.now()`, is new enough.
    */
   reload?: (since: number) => Promise<unknown> | unknown;
-  /** After a load for a change, the next change waits for so long. */
+  /** When a change has caused a load, the next change waits this long for its own. */
   pauseMs?: number;
-  /** Whether the last load came to an end. If not, whoever comes back to the app needs another. */
+  /** Whether the last load succeeded. If not, the data is loaded again when the user comes back to the app. */
   isLoaded?: () => boolean;
   /** How often to ask while there is no live connection. */
   pollMs?: number;
   onLive?: (isLive: boolean) => void;
-  /** Who follows, if not the signed-in user. */
+  /** For following with another data client than the current one. */
   getClient?: () => DataClient;
 }
 
@@ -50,9 +53,12 @@ export interface Follower {
 }
 
 const POLL_MS = 30_000;
-/** While the live connection tells of changes, asking is only for what it may have missed. */
+/** How often to load while the live connection stands, in case it has missed a change. */
 const CALM_POLL_MS = 5 * 60_000;
-/** Nothing may have been told for a while before a broken connection shows. One that comes back at once loads by itself. */
+/**
+ * How long after the live connection is lost to load. Changes may have been missed before the loss was noticed. If the
+ * connection comes back sooner, that causes a load anyway.
+ */
 const LOST_ASK_MS = 5_000;
 const MERGED_MS = 400;
 const REOPENED_AFTER_MS = 2_000;
@@ -64,8 +70,8 @@ const ANSWERS_WITHIN_MS = 2_000;
 let isRenewing = false;
 
 /**
- * After a lost network the old connection can look alive for a minute. A heartbeat that is still unanswered when the next
- * one is due makes the client open another, with all its channels.
+ * After a lost network the old live connection can look alive for a minute. The client opens a new one, with all its
+ * channels, when a heartbeat is due and the last is still unanswered. So this sends two at once.
  */
 function renewConnections(): void {
   if (isRenewing) return;
@@ -80,7 +86,10 @@ function renewConnections(): void {
 
 const asked = new Map<DataClient, Promise<boolean>>();
 
-/** Whether the live connection still stands: asked once for all who follow. Whatever it told meanwhile comes before. */
+/**
+ * Whether the live connection still stands. All who ask at the same time share one heartbeat. Changes that the server sent
+ * before its answer have been reported by then.
+ */
 export function stillStands(client: DataClient = getDataClient()): Promise<boolean> {
   const answer = asked.get(client) ?? hearsHeartbeat(client).finally(() => asked.delete(client));
   asked.set(client, answer);
@@ -95,14 +104,15 @@ function hearsHeartbeat({ realtime }: DataClient): Promise<boolean> {
       clearTimeout(late);
       resolve(status === 'ok');
     });
-    // One that is under way will do. Another beside it would end the connection, as would the next one that is due.
+    // A heartbeat that is under way will do. A second one beside it would end the connection, so the next regular one is put
+    // off.
     if (realtime.pendingHeartbeatRef) return;
     clearTimeout(realtime.heartbeatTimer);
     void realtime.sendHeartbeat();
   });
 }
 
-/** Keeps something up to date for as long as it is followed. It doesn't load by itself at the start. */
+/** Follows changes of tables, and reloads when needed, until it is stopped. The first load is up to the caller. */
 export function followLive({
   name,
   feeds,
@@ -119,7 +129,7 @@ export function followLive({
     try {
       await reload(since);
     } catch {
-      // Whoever loads tells of failures. Who comes back to the app needs another.
+      // `reload` reports its own failures. After a failure the next return to the app loads again.
       loadedAt = 0;
     }
   };
@@ -150,7 +160,7 @@ export function followLive({
       (status) => {
         if (isStopped || mine !== opened) return;
         show(status === 'SUBSCRIBED');
-        // A sign-out or an impersonation closes all channels; whoever still follows wants another one.
+        // A sign-out or an impersonation closes all channels. Screens that are still open need a new one.
         if (status === 'CLOSED') reopening = setTimeout(open, REOPENED_AFTER_MS);
       },
     );
@@ -170,7 +180,7 @@ export function followLive({
     clearTimeout(lost);
     if (!isLive) lost = setTimeout(ask, LOST_ASK_MS);
     onLive?.(isLive);
-    // Between two connections, and before a slow first one, changes went by untold.
+    // Changes between two connections, or before a slow first one, weren't reported.
     if (isLive && (wasLive || performance.now() - startedAt > SLOW_START_MS)) reloads.ask();
     wasLive ||= isLive;
   }

@@ -4,7 +4,7 @@ import { queries } from './reads';
 
 afterEach(() => queries.clear());
 
-/** A list of numbers whose loads answer when they are told to. */
+/** A store with a list of numbers. The test decides when each load answers. */
 function makeStore(merge?: (data: number[], change: LiveChange) => number[] | null) {
   const answers: ((data: number[]) => void)[] = [];
   const store = liveStore<number[]>({

@@ -7,7 +7,7 @@ type Change<Data> = (data: Data) => Data;
 
 interface LiveStoreOptions<Data> extends Pick<Read<Data>, 'name' | 'load' | 'isKept'> {
   feeds: readonly Feed[];
-  /** The data with this change in it, or null if only a load can tell. Without it every change loads anew. */
+  /** Puts a change into the data. Null if only a load can tell the result. Without `merge` every change causes a load. */
   merge?: (data: Data, change: LiveChange) => Data | null;
 }
 
@@ -15,15 +15,18 @@ interface LiveStoreOptions<Data> extends Pick<Read<Data>, 'name' | 'load' | 'isK
 export interface LiveStore<Data> extends Read<Data> {
   current(): Data | undefined;
   subscribe(listener: () => void): () => void;
-  /** Puts in what a write has answered. */
+  /** Puts the answer of a write into the data. */
   change(made: Change<Data>): void;
-  /** Shows at once what a write will change, and takes it back if it fails. Both must bear being made twice. */
+  /**
+   * Shows at once what a write will change, and undoes that if the write fails. Applying `made` or `undo` a second time must
+   * change nothing more.
+   */
   changeAtOnce<Result>(made: Change<Data>, undo: Change<Data>, write: () => Promise<Result>): Promise<Result>;
 }
 
-/** What an answer that is on its way may not know of yet, by the store's name. */
+/** Changes that the answer of a running load may not contain yet. */
 interface Unheard<Data> {
-  /** One list for each running load. */
+  /** For each running load, the changes that its answer may lack. */
   sinceLoad: Set<Change<Data>[]>;
   /** Shown, but not written yet. */
   unwritten: Set<Change<Data>>;
@@ -37,7 +40,7 @@ function unheardOf<Data>(key: string): Unheard<Data> {
   return held;
 }
 
-/** Stores of one name are the same, so they can be made anew wherever one is needed. */
+/** Stores with the same name share their data, so a store can be made again wherever it is needed. */
 export function liveStore<Data>({
   name,
   load,
@@ -53,7 +56,7 @@ export function liveStore<Data>({
   function change(made: Change<Data>): void {
     sinceLoad.forEach((changes) => changes.push(made));
     const query = find();
-    // Neither a new load nor the end of a failure: only the data is another.
+    // Changes only the data. `setQueryData` would also count as a new load, and end a failure.
     if (query?.state.data !== undefined) query.setState({ data: made(query.state.data) });
   }
 

@@ -11,20 +11,22 @@ import type { Feed, LiveChange } from './live';
 /** The topic comes first (`shifts`), then whose and which, so that `changed` can say what to load again. */
 export type ReadName = readonly [topic: string, ...rest: (string | number | boolean | null)[]];
 
-/** What a screen can show of the back end. Services make them; `useLoaded` shows them. */
+/** Data of the back end that a screen can show. `src/api` defines reads, and `useLoaded` shows them. */
 export interface Read<Data> {
   name: ReadName;
-  /** Fails when it can't tell: an empty answer says that there is nothing. */
+  /** Fails when the data can't be read: an empty answer means that there is none. */
   load(): Promise<Data>;
   /** Loads again when these change. */
   follows?: readonly Feed[];
   /** Puts a live change into what shows, without a load. False when it can't. */
   take?: (change: LiveChange) => boolean;
-  /** For a long list that a crowd changes: after a load for a change, the next change waits for so long. */
+  /** For a long list that many people change at once: when a change has caused a load, the next change waits this long. */
   pauseMs?: number;
-  /** Live changes tell all there is to know of it: as long as they come, nobody who returns to it loads it again. */
+  /** The live connection reports every change of this data. While it stands, coming back to a screen needs no new load. */
   isToldWhole?: boolean;
-  /** It also shows what no live change tells, such as what leaves a filter: whoever returns to it loads it again. */
+  /**
+   * Some changes of this data aren't reported, such as a row that leaves a filter. Coming back to a screen loads it again.
+   */
   isToldInPart?: boolean;
   /** Stays on the phone, so that it shows without a network after a restart. Only for what JSON can hold. */
   isKept?: boolean;
@@ -35,22 +37,22 @@ export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows' | '
   loadPage(cursor: string | null): Promise<{ rows: Row[]; next: string | null }>;
 }
 
-/** For `pauseMs`: when a crowd checks in, or one opening after the other is filled. */
+/** The `pauseMs` for times when a crowd checks in, or many openings are filled one after the other. */
 export const CROWD_PAUSE_MS = 10_000;
 
 const TRIED_AGAIN_MS = 30_000;
-/** Somebody sits in front of an empty screen. */
+/** Shorter than usual, since somebody is looking at an empty screen. */
 const EMPTY_TRIED_AGAIN_MS = 5_000;
 
 export const queries = new QueryClient({
   defaultOptions: {
     queries: {
-      // The data client has tried again by itself.
+      // The data client already repeats requests that fail.
       retry: false,
       networkMode: 'always',
       refetchOnReconnect: true,
       refetchOnWindowFocus: false,
-      // What could not be loaded comes by itself once the server answers again.
+      // A read that failed is tried again until the server answers.
       refetchInterval({ state }) {
         if (hasNothingToShow(state)) return EMPTY_TRIED_AGAIN_MS;
         return state.status === 'error' ? TRIED_AGAIN_MS : false;
@@ -59,7 +61,7 @@ export const queries = new QueryClient({
   },
 });
 
-/** From the first failure until an answer comes, also while it is being tried again. */
+/** Whether a read has failed and never had an answer, also while it is being tried again. */
 export function hasNothingToShow({ data, errorUpdateCount }: { data: unknown; errorUpdateCount: number }) {
   return data === undefined && errorUpdateCount > 0;
 }
@@ -70,38 +72,46 @@ onlineManager.setEventListener((setOnline) => {
 });
 queries.mount();
 
-/** After a write or an event: whatever shows of it loads again. `changed('shifts')`, `changed('shifts', userId)`. */
+/**
+ * Call this after a write or an event. Whatever shows the topic loads again: `changed('shifts')`, `changed('shifts',
+ * userId)`.
+ */
 export function changed(...name: ReadName): void {
   const isFirstLoad =
     queries.isFetching({ queryKey: name, predicate: ({ state }) => !state.dataUpdatedAt }) > 0;
   const reloaded = queries.invalidateQueries({ queryKey: name });
-  // A first load isn't begun anew, and may have asked before the change.
+  // A first load isn't started over, and may have asked the server before the change.
   if (isFirstLoad) void reloaded.then(() => queries.invalidateQueries({ queryKey: name }));
 }
 
-/** For `take`: whether this is true of what shows, or may soon be, as the first or another answer is on its way. */
+/** For `take`: whether `has` is true of the data on screen, or may be true of an answer that is on its way. */
 export function mayShow<Data>(name: ReadName, has: (data: Data) => boolean): boolean {
   const state = queries.getQueryState<Data>(name);
   return state?.data === undefined || state.fetchStatus === 'fetching' || has(state.data);
 }
 
-/** The same for a list: whether the changed row is one of these. */
+/** For the `take` of a list: whether the changed row is in the list, or may be in an answer that is on its way. */
 export const mayList = <Item>(name: ReadName, { row, old }: LiveChange, idOf: (item: Item) => unknown) =>
   mayShow<Item[]>(name, (items) => items.some((item) => idOf(item) === (row ?? old).id));
 
 const ALL_TOLD_MS = 300;
 
-/** The same after a write of many rows: by then the live connection has told of each, and they are loaded only once. */
+/**
+ * Like `changed`, after a write of many rows. It waits until the live connection has reported them all, so that they are
+ * loaded only once.
+ */
 export function manyChanged(...name: ReadName): void {
   setTimeout(() => changed(...name), ALL_TOLD_MS);
 }
 
-/** Ends with the loads that `changed` has begun, however often live events begin them anew. */
+/** Resolves when the loads that `changed` began have ended, however often live events start them over. */
 export function reloaded(...name: ReadName): Promise<void> {
   return queries.refetchQueries({ queryKey: name, fetchStatus: 'fetching' }, { cancelRefetch: false });
 }
 
-/** Of what a live connection kept right, since that was lost: it is older than its load only from now on. */
+/**
+ * Call this when a live connection is lost. It has kept the read up to date so far, so the data counts as loaded just now.
+ */
 export function wasRightUntilNow(name: ReadName): void {
   const query = queries.getQueryCache().find({ queryKey: name, exact: true });
   if (!query) return;
@@ -118,10 +128,13 @@ interface Kept<Data> {
   loadedAt: number;
 }
 
-/** When the last load of each began, by a clock that nobody puts back: a phone's own may be put right at any moment. */
+/** When the last load of each read began, by `performance.now()`: the phone's own clock may be set back at any moment. */
 const begun = new Map<string, number>();
 
-/** Whether it is being loaded, or has been, as it was then or later: whoever has changed it themselves loads it at once. */
+/**
+ * Whether a load of this read began after the given moment. Whoever saves a change loads at once, so the live event for the
+ * same change needs no second load.
+ */
 export const hasBegunSince = (name: ReadName, moment: number) => (begun.get(keptKey(name)) ?? 0) > moment;
 
 export const noteBegun = (name: ReadName) => void begun.set(keptKey(name), performance.now());
@@ -130,17 +143,17 @@ export async function loadAndKeep<Data>({ name, load, isKept }: Read<Data>): Pro
   const before = generation;
   noteBegun(name);
   const data = await load();
-  // Whoever has signed out since leaves nothing on the phone.
+  // If the user has signed out since, nothing is kept on the phone.
   if (isKept && generation === before) void storeJson(keptKey(name), { data, loadedAt: Date.now() });
   return data;
 }
 
-/** For a screen that will probably be opened next. Without an answer that screen asks again. */
+/** Loads the data of a screen that will probably be opened next. If that fails, the screen loads it itself. */
 export function loadAhead(read: Read<unknown>): void {
   void queries.prefetchQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) });
 }
 
-/** As the server has it now, also for whoever shows it already. Fails when the server can't be asked. */
+/** Reads the data from the server now, also for screens that already show it. Fails when the server can't be asked. */
 export function loadNow<Data>(read: Read<Data>): Promise<Data> {
   return queries.fetchQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) });
 }
@@ -159,7 +172,7 @@ const OF_DRAFT = 'of a draft';
 /** For `keep`: what belongs to a draft. Only the draft's writer finds it. A sign-out removes it unless the draft still waits. */
 export const ofDraft = (key: string): ReadName => [OF_DRAFT, drafts.nameOf(key)];
 
-/** Keeps something that its owner shows by itself, as if it were read. */
+/** Keeps data on the phone that a feature has put together itself. `readKept` gives it back. */
 export function keep(name: ReadName, data: unknown): void {
   void storeJson(keptKey(name), { data, loadedAt: Date.now() });
 }
@@ -171,7 +184,7 @@ export async function readKept<Data>(name: ReadName): Promise<Data | null> {
   return kept && generation === before ? kept.data : null;
 }
 
-/** Nothing of one person may show to the next. */
+/** Removes what was read, so that the next person on this phone sees none of it. Data under an `ownName` stays. */
 export async function forgetReads(): Promise<void> {
   generation++;
   queries.clear();
@@ -181,7 +194,9 @@ export async function forgetReads(): Promise<void> {
   await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX) && !ofDrafts.has(key)));
 }
 
-/** Screens that a sign-out closes ask once more, as nobody: that this was refused is no news for the next person. */
+/**
+ * Screens that a sign-out closes load once more without a session, and are refused. The next person needn't hear of that.
+ */
 export function forgetRefusals(): void {
   queries.removeQueries({ type: 'inactive', predicate: ({ state }) => hasNothingToShow(state) });
 }

@@ -1,6 +1,6 @@
 import { saveSharedText } from './sharedText';
 
-/** A server that makes something of its own of what it is sent. */
+/** Saves a text on a server that stores what `keep` makes of it. */
 const save = async (mine: string, keep: (text: string, writes: number) => string) => {
   let stored = 'Park at lot B.';
   let writes = 0;

@@ -3,17 +3,20 @@ import { mergeTexts, originOf } from '@/lib/text/mergeTexts';
 import { askToWriteOver } from '../ask';
 import { ChangedMeanwhile } from '../unsent/writeUnlessChanged';
 
-/** Two who save at the same moment find each other's text at the second look. */
+/** When two people save at the same moment, each finds the other's text at the second try. */
 const MOST_TRIES = 3;
 
-/** What somebody makes of a stored text, until it is stored itself. */
+/** Somebody's version of a stored text, until it is saved. */
 export interface OwnText {
   text: string;
-  /** What was stored when it was begun. */
+  /** The stored text with which the writer began. */
   over: string;
-  /** What it said when it was sent before: `text` corrects that, if it has arrived. */
+  /** Earlier versions that were sent and may have arrived. `text` replaces them. */
   sent?: string[];
-  /** Only one version can be right, as of an address: so it is called where its writer is asked which. */
+  /**
+   * The text's name, such as "Address", if only one version of it can be right. The writer is then asked which, under this
+   * name.
+   */
   wholeAs?: string;
 }
 
@@ -23,16 +26,22 @@ interface SharedText {
   write(text: string): Promise<void>;
 }
 
-/** What others have written since, seen here or not, stands beside one's own, unless only one version can be right. */
+/**
+ * The writer's version together with what others have written since, whether or not the writer has seen that. If only one
+ * version can be right, the writer's alone.
+ */
 export const withOthers = ({ text, over, sent = [], wholeAs }: OwnText, now: string) =>
   wholeAs ? text : mergeTexts(originOf(now, over, sent), text, now).text;
 
-/** Whether what is stored by `now` says it already. The server drops spaces around it. */
+/**
+ * Whether the stored text `now` already contains the writer's version. Spaces at its ends don't count, as the server drops
+ * them.
+ */
 export const isIn = (mine: OwnText, now: string) => withOthers(mine, now).trim() === now.trim();
 
 /**
- * Saves a text in which others write too. Answers what is stored then, or false where only one version can be right and its
- * writer lets somebody else's stay.
+ * Saves a text in which others write too. Answers the text that is stored in the end. False if only one version can be
+ * right, and the writer leaves somebody else's.
  */
 export async function saveSharedText(
   { text, over, wholeAs, ...before }: OwnText,
@@ -46,7 +55,7 @@ export async function saveSharedText(
     if (tries === MOST_TRIES) throw new Error("Your text wasn't saved. Please try again.");
     if (wholeAs && ![over, ...sent].includes(now)) {
       if (!(await askToWriteOver(`\n${wholeAs}: ${now || '—'}`))) return false;
-      // The question may have stood there for long.
+      // The writer has agreed to replace this version, and isn't asked about it again.
       sent.push(now);
     }
     try {

@@ -2,12 +2,12 @@ import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
 
 import { isRecording } from './microphone';
 
-/** Sounds once, also on a silenced phone and over other apps. */
+/** Sounds once, also when the phone is silenced or another app plays something. */
 export async function playDispatchAlert(): Promise<void> {
   await setAudioModeAsync({
     playsInSilentMode: true,
     interruptionMode: 'duckOthers',
-    // Without it an iPhone ends the dictation that is going on.
+    // Otherwise the sound would end a dictation on an iPhone.
     allowsRecording: isRecording(),
   });
   const player = createAudioPlayer(require('../../../assets/dispatch_alert.wav'));

@@ -1,6 +1,6 @@
 import { Asset } from 'expo-asset';
 
-/** Fails in a page in which nobody has tapped yet: browsers keep it silent. */
+/** Fails if nobody has tapped on the page yet: browsers allow it no sound until then. */
 export async function playDispatchAlert(): Promise<void> {
   const sound = new Audio(Asset.fromModule(require('../../../assets/dispatch_alert.wav')).uri);
   sound.volume = 0.8;

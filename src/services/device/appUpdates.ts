@@ -3,7 +3,7 @@ import * as Updates from 'expo-updates';
 
 /** Which version of the app's code runs. */
 export interface RunningUpdate {
-  /** The code is the one that was installed, and not one that was downloaded since. */
+  /** Whether this is the code that was installed, and not a later download. */
   isEmbedded: boolean;
   id: string | null;
   channel: string | null;
@@ -19,19 +19,19 @@ export const runningUpdate: RunningUpdate = {
   createdAt: Updates.createdAt ?? null,
 };
 
-/** Whether the app gets newer code by itself. Otherwise a new version is installed as the app was. */
+/** Whether the app downloads newer code by itself. If not, a new version has to be installed. */
 export const canUpdateItself = Updates.isEnabled && !__DEV__;
 
 export async function isUpdateAvailable(): Promise<boolean> {
   return canUpdateItself && (await Updates.checkForUpdateAsync()).isAvailable;
 }
 
-/** It takes effect when the app is started or reloaded. */
+/** The downloaded code runs when the app is next started or reloaded. */
 export async function downloadUpdate(): Promise<void> {
   await Updates.fetchUpdateAsync();
 }
 
-/** Starts the app's code anew, in the newest version on the phone. */
+/** Restarts the app with the newest code on the phone. */
 export async function reloadApp(): Promise<void> {
   await (__DEV__ ? reloadAppAsync() : Updates.reloadAsync());
 }

@@ -1,6 +1,6 @@
 import type { RunningUpdate } from './appUpdates';
 
-/** A page is always what its server gave it. */
+/** A browser has no installed code: the page comes from the server. */
 export const runningUpdate: RunningUpdate = {
   isEmbedded: true,
   id: null,
@@ -11,7 +11,7 @@ export const runningUpdate: RunningUpdate = {
 
 export const canUpdateItself = true;
 
-/** Every build's code has a name of its own: the server has a newer one when its page names another. */
+/** The scripts of every build have names of their own. When the server's page names others, it has a newer build. */
 export async function isUpdateAvailable(): Promise<boolean> {
   const page = await fetch('/', { cache: 'no-store' });
   if (!page.ok) throw new Error(`The server answered with status ${page.status}`);
@@ -19,7 +19,7 @@ export async function isUpdateAvailable(): Promise<boolean> {
   return ownScripts().some((path) => !served.includes(path));
 }
 
-/** Those that the page names. A part of the app that is being loaded is a script too, but not a deferred one. */
+/** The scripts that the page itself names. Parts of the app that are loaded later are scripts too, but not deferred ones. */
 function ownScripts(): string[] {
   return [...document.querySelectorAll<HTMLScriptElement>('script[src][defer]')]
     .map(({ src }) => new URL(src))
@@ -27,7 +27,7 @@ function ownScripts(): string[] {
     .map(({ pathname }) => pathname);
 }
 
-/** Reloading fetches it. */
+/** Nothing to do: reloading the page fetches the new code. */
 export async function downloadUpdate(): Promise<void> {}
 
 export async function reloadApp(): Promise<void> {

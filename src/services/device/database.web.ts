@@ -13,7 +13,7 @@ type Message =
 
 const ANSWERED_WITHIN_MS = 5_000;
 
-/** Only one tab can open the file. It answers for the others, and when it closes, the next one takes over. */
+/** Only one tab can open the database's file. It answers for the other tabs, and when it closes, another takes over. */
 export async function openDatabase(name: string, schema: string): Promise<Database> {
   const tabs = new BroadcastChannel(name);
   const asked = new Map<
@@ -42,7 +42,7 @@ export async function openDatabase(name: string, schema: string): Promise<Databa
   function ask<Result>(request: Request): Promise<Result> {
     const id = randomUuid();
     return new Promise<Result>((resolve, reject) => {
-      // Another tab may have been put to sleep. This one always answers, on a slow device after a while.
+      // The tab that has the file may have been put to sleep. If it is this one, the answer always comes, if slowly.
       const limit = setTimeout(() => {
         if (!file) asked.get(id)?.settle({ kind: 'answer', id, error: 'The database does not answer' });
       }, ANSWERED_WITHIN_MS);
@@ -61,7 +61,8 @@ export async function openDatabase(name: string, schema: string): Promise<Databa
 
   tabs.onmessage = async ({ data }: MessageEvent<Message>) => {
     if (data.kind === 'answer') asked.get(data.id)?.settle(data);
-    // Whoever answered before has closed, perhaps without an answer.
+    // Another tab has taken over the file. The one before may have closed without an answer, so open requests are sent
+    // again.
     else if (data.kind === 'open') asked.forEach(({ request }, id) => send(id, request));
     else if (file) tabs.postMessage(await answer(data.id, data.request));
   };
@@ -70,7 +71,7 @@ export async function openDatabase(name: string, schema: string): Promise<Databa
     file = openDatabaseFile(name, schema);
     asked.forEach(({ request }, id) => send(id, request));
     tabs.postMessage({ kind: 'open' } satisfies Message);
-    // For as long as the tab is there.
+    // Holds the file for as long as the tab is open.
     await new Promise(() => {});
   });
 

@@ -4,18 +4,18 @@ import { createQueue } from '@/lib/state/createQueue';
 
 export type Statement = readonly [sql: string, ...values: SQLiteBindValue[]];
 
-/** A file of rows that the app keeps for itself. */
+/** A database in a file of the app's own. */
 export interface Database {
   read<Row>(...statement: Statement): Promise<Row[]>;
-  /** All of them or none, with nothing else in between. Tells how many rows the last one changed. */
+  /** Runs all statements or none, and nothing else in between. Answers how many rows the last statement changed. */
   write(...statements: Statement[]): Promise<number>;
 }
 
-/** The schema runs each time, so it must leave alone what is there. */
+/** Opens the database. The schema runs each time, so it must leave existing tables alone. */
 export async function openDatabaseFile(name: string, schema: string): Promise<Database> {
   const file = await openDatabaseAsync(name);
   await file.execAsync(schema);
-  /** One connection has one transaction, which anything else would slip into. */
+  /** A connection has only one transaction, so any other statement would become part of it. */
   const inTurn = createQueue();
 
   async function runAll(statements: Statement[]): Promise<number> {

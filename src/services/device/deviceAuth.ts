@@ -11,10 +11,10 @@ import {
 import type { BiometricType } from '@/lib/biometricType';
 
 export interface DeviceSecurity {
-  /** The phone can read a finger or a face, and knows one. */
+  /** Whether the phone can recognize its user by finger or face, and has been set up for it. */
   isAvailable: boolean;
   type: BiometricType;
-  /** There is at least a PIN, a pattern or a password. */
+  /** Whether the phone has at least a PIN, a pattern or a password. */
   hasDeviceSecurity: boolean;
 }
 
@@ -64,7 +64,7 @@ export async function authenticate(purpose: keyof typeof PROMPTS): Promise<boole
   return (await authenticateOrTell(purpose)) === 'confirmed';
 }
 
-/** The same, for who goes on in another way after a failure than after a "Cancel". */
+/** Like `authenticate`, but tells a "Cancel" from a failure. */
 export async function authenticateOrTell(
   purpose: keyof typeof PROMPTS,
 ): Promise<'confirmed' | 'cancelled' | 'failed'> {

@@ -1,9 +1,9 @@
 type ListKept = () => Promise<readonly string[]>;
 
-/** Where the draft of this name is kept: on a phone the app is open once. */
+/** Under which name a draft is stored. On a phone that is its own key, since the app is open only once. */
 export const placeOf = async (key: string, _listKept: ListKept): Promise<string> => key;
 
-/** The name of the draft that is kept there. */
+/** The key of the draft that is stored under this name. */
 export const keyAt = (place: string): string => place;
 
 export async function leavePlaces(): Promise<void> {}

@@ -4,12 +4,12 @@ const ENDING = / #\d+$/;
 type ListKept = () => Promise<readonly string[]>;
 
 const places = new Map<string, Promise<string>>();
-/** Each gives a place back. */
+/** Functions that release the names which this tab holds. */
 const held: (() => void)[] = [];
 
 /**
- * Where this tab keeps the draft of this name, for as long as it is open: what is written in another tab would replace it.
- * What a closed tab has left is taken up by the next one that asks.
+ * Under which name this tab stores a draft. As long as the tab is open, the name is its own, so that two tabs don't
+ * overwrite each other's draft. What a closed tab has left is taken up by the next tab that asks.
  */
 export function placeOf(key: string, listKept: ListKept): Promise<string> {
   const place = places.get(key) ?? findFree(key, listKept);
@@ -17,7 +17,7 @@ export function placeOf(key: string, listKept: ListKept): Promise<string> {
   return place;
 }
 
-/** For a sign-out: its writer may go on in another tab. */
+/** Releases all names at a sign-out: the writer may go on in another tab. */
 export async function leavePlaces(): Promise<void> {
   places.clear();
   held.splice(0).forEach((leave) => leave());
@@ -26,7 +26,7 @@ export async function leavePlaces(): Promise<void> {
 export const keyAt = (place: string): string => place.replace(ENDING, '');
 
 async function findFree(key: string, listKept: ListKept): Promise<string> {
-  // Pages from an unsafe address can't ask for a place of their own.
+  // Pages without a secure connection have no locks, so their tabs share one name.
   if (!navigator.locks) return key;
   const kept = (await listKept()).filter((place) => keyAt(place) === key).sort();
   const others = Array.from({ length: MOST_TABS }, (_, tab) => `${key} #${tab + 2}`);
@@ -38,7 +38,7 @@ function take(place: string): Promise<boolean> {
   return new Promise((tell) => {
     void navigator.locks.request(`draft ${place}`, { ifAvailable: true }, (lock) => {
       tell(lock !== null);
-      // The end of the page gives it back too.
+      // The browser also releases the lock when the page is closed.
       return lock && new Promise<void>((leave) => held.push(leave));
     });
   });

@@ -16,7 +16,7 @@ const FEELINGS = {
   choice: selectionAsync,
 };
 
-/** Lets the hand feel that something happened. A device that can't stays still. */
+/** Vibrates briefly. Does nothing on devices that can't. */
 export function feel(what: keyof typeof FEELINGS): void {
   void FEELINGS[what]().catch(() => {});
 }

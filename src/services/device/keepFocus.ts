@@ -1,4 +1,4 @@
-/** A phone's own reader goes on beside what went away. */
+/** Nothing to do: when something disappears, a phone's screen reader goes on next to it by itself. */
 export function keepFocus(): () => void {
   return () => {};
 }

@@ -1,15 +1,15 @@
 import { isSeen } from './isSeen';
 
-/** A screen or a part of it that comes next first gets to take the focus itself. */
+/** How long to wait, since a new screen or section may take the focus itself. */
 const UNLESS_TAKEN_MS = 100;
 
 /**
- * When what had the focus goes away, as a call that somebody else has closed, keyboard and reader go on beside it, and
- * where a layer was opened once that has closed. A browser would leave them on nothing. Beside it they land on no control,
- * so that a key pressed just then changes nothing.
+ * Keeps keyboard and screen reader in place when the element with the focus disappears, such as a call that somebody else
+ * has closed. The browser would drop the focus. Here it moves next to the lost element, or, when a layer closes, back to
+ * where it was opened. Next to the element it never lands on a control, so that a key pressed just then changes nothing.
  */
 export function keepFocus(): () => void {
-  // What had the focus, the latest last. A touch elsewhere takes it from all.
+  // The elements that had the focus, the latest last. A touch elsewhere takes the focus from all of them.
   let trail = [document.body];
   let wait: ReturnType<typeof setTimeout>;
 
@@ -26,13 +26,13 @@ export function keepFocus(): () => void {
     if (opener) return giveFocus(opener);
     if (document.activeElement !== document.body) return;
     if (!last.isConnected) giveFocus(placeBeside(last, records) ?? trail.findLast(isSeen));
-    // A button is off while it works, which takes the focus from it too.
+    // A button is disabled while it works, which also takes the focus from it.
     else if (records.some(({ type, target }) => type === 'attributes' && target === last)) giveFocus(last);
   }
   function giveFocus(wanted: HTMLElement | undefined) {
     clearTimeout(wait);
     wait = setTimeout(() => {
-      // Another screen may have come below the layer.
+      // By now another screen may have opened under the layer.
       const place = wanted && isSeen(wanted) ? wanted : titleShown();
       if (place && isFree(place)) takeFocus(place);
     }, UNLESS_TAKEN_MS);
@@ -50,7 +50,10 @@ export function keepFocus(): () => void {
   };
 }
 
-/** Nobody has gone on yet. A layer that is uncovered gives the focus to whatever comes first on it. */
+/**
+ * Whether the focus may be moved, because the user hasn't gone on yet. When a layer closes, the browser gives the focus to
+ * the first control of the one below: that doesn't count as going on.
+ */
 function isFree(place: HTMLElement): boolean {
   const { activeElement, body } = document;
   if (activeElement === body) return true;
@@ -67,13 +70,13 @@ function placeBeside(gone: Node, records: MutationRecord[]): HTMLElement | undef
   if (!removal) return undefined;
   const { target, nextSibling, previousSibling } = removal;
   if (!target.isConnected) return placeBeside(target, records);
-  // All of the screen went.
+  // The whole screen disappeared.
   if ((target as HTMLElement).querySelector('h1')) return undefined;
   const place = [nextSibling, previousSibling, target].find(
     (node): node is HTMLElement =>
       node instanceof HTMLElement && isSeen(node) && node.tabIndex < 0 && node.innerText.trim() !== '',
   );
-  // What fills the screen is new to whoever comes there.
+  // An element that fills most of the screen is new to the user, who begins at its title.
   const isWhole = place && place.clientHeight > window.innerHeight / 2;
   return isWhole ? ([...place.querySelectorAll(TITLES)].find(isSeen) ?? titleShown() ?? place) : place;
 }

@@ -1,7 +1,10 @@
-/** When it was put there, in a header of its own. */
+/** The header that says when a file was stored. */
 const KEPT_AT = 'kept-at';
 
-/** Picked files last as long as the page. Those that a feature keeps on its shelf stay until it forgets them. */
+/**
+ * Files that a feature keeps in the browser, on a shelf of its own, until it forgets them. Picked files last only as long as
+ * the page.
+ */
 export function keptFiles(shelf: string) {
   const cacheName = `kept-${shelf}`;
   const addressOf = (name: string) => `/kept/${encodeURIComponent(name)}`;
@@ -13,7 +16,7 @@ export function keptFiles(shelf: string) {
       headers.set(KEPT_AT, String(Date.now()));
       await (await caches.open(cacheName)).put(addressOf(name), new Response(body, { headers }));
     },
-    /** Where the file can be read for as long as the page is there; null when it isn't kept. */
+    /** The file's address, which is valid as long as the page is open. Null when there is no such file. */
     async find(name: string): Promise<string | null> {
       const kept = await (await caches.open(cacheName)).match(addressOf(name));
       return kept ? URL.createObjectURL(await kept.blob()) : null;
@@ -21,7 +24,7 @@ export function keptFiles(shelf: string) {
     async forget(name: string): Promise<void> {
       await (await caches.open(cacheName)).delete(addressOf(name));
     },
-    /** The names of those that have lain there since before this moment. */
+    /** The names of the files that were stored before this moment. */
     async listBefore(moment: number): Promise<string[]> {
       const cache = await caches.open(cacheName);
       const files = await Promise.all(

@@ -1,4 +1,4 @@
-/** What a lock screen can tell of the running shift. */
+/** What an iPhone's lock screen can show of the running shift. */
 export interface ShiftActivity {
   shiftId: string;
   eventName: string;
@@ -8,7 +8,7 @@ export interface ShiftActivity {
   clockInTime?: string;
 }
 
-/** Mirrors the running shift on the lock screen. Each answers whether it did. */
+/** Shows the running shift on the lock screen. Each function answers whether it could. */
 interface LiveActivity {
   startShiftActivity(shift: ShiftActivity): Promise<boolean>;
   updateShiftActivity(shift: ShiftActivity): Promise<boolean>;
@@ -18,7 +18,7 @@ interface LiveActivity {
 
 const unavailable = async () => false;
 
-/** Android and browsers have none. */
+/** Does nothing: Android and browsers can't show the running shift. */
 export const liveActivity: LiveActivity = {
   startShiftActivity: unavailable,
   updateShiftActivity: unavailable,

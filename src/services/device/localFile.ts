@@ -6,20 +6,23 @@ export interface LocalFile {
   readBase64(): Promise<string>;
 }
 
-/** A file that the user picked or the app made, by its uri. */
+/** Opens a file that the user picked or the app made. */
 export async function openLocalFile(uri: string): Promise<LocalFile> {
   const file = new File(uri);
   if (!file.exists) throw new Error('The file is no longer on this phone');
   return { size: file.size || null, readBase64: () => file.base64() };
 }
 
-/** Of a file that the app made for a moment. It may be gone already. */
+/** Deletes a file that the app made for a moment, if it is still there. */
 export function dropLocalFile(uri: string): void {
   const file = new File(uri);
   if (file.exists) file.delete();
 }
 
-/** Of these nothing tells any more: the app ended while somebody spoke. One that is being made has just been written to. */
+/**
+ * Deletes recordings that were lost when the app ended while somebody spoke. A recording that is still going on has just
+ * been written to, and stays.
+ */
 export async function dropLostRecordings(): Promise<void> {
   const folder = new Directory(Paths.cache, 'Audio');
   for (const file of folder.exists ? folder.list() : []) {

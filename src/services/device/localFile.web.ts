@@ -19,5 +19,5 @@ export function dropLocalFile(uri: string): void {
   URL.revokeObjectURL(uri);
 }
 
-/** They end with the page. */
+/** Nothing to do: recordings are gone when the page is closed. */
 export async function dropLostRecordings(): Promise<void> {}

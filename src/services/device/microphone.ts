@@ -5,7 +5,7 @@ import { makeSoundRecorder } from './soundRecorder';
 let isInUse = false;
 
 export interface SoundRecording {
-  /** Ends it and gives the file's address. */
+  /** Ends the recording and answers its file's address. */
   stop(): Promise<string>;
 }
 
@@ -13,7 +13,6 @@ export async function mayRecord(): Promise<boolean> {
   return (await requestRecordingPermissionsAsync()).granted;
 }
 
-/** Whether something is being recorded now. */
 export function isRecording(): boolean {
   return isInUse;
 }

@@ -1,4 +1,4 @@
-/** A phone doesn't go back to an app that has ended. */
+/** Nothing to do: unlike a browser, a phone never brings back an earlier state of the app. */
 export function renewOldPage(): () => void {
   return () => {};
 }

@@ -1,10 +1,13 @@
-/** Of this browser's pages of the app, the one that came or went last. A kept page finds here what is so now. */
+/**
+ * Names the page of the app that was opened or left last in this browser. A page that the browser brings back can tell from
+ * this whether another came after it.
+ */
 const LATEST = 'sentrova_latest_page';
 const THIS_PAGE = Math.random().toString(36);
 
 /**
- * A browser's back may bring a page back as it was left, with the account of somebody who has signed out on a later page.
- * Then it is loaded anew. Whoever comes back from a page outside the app goes on where they were.
+ * Loads an old page again. A browser's "Back" may bring back a page as it was left, with the account of somebody who has
+ * signed out on a later page. A user who only visited a page outside the app goes on where they were.
  */
 export function renewOldPage(): () => void {
   const mark = () => localStorage.setItem(LATEST, THIS_PAGE);

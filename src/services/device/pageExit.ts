@@ -1,4 +1,4 @@
-/** A phone's app isn't reloaded by a slip of the finger. */
+/** Nothing to ask: a phone's app isn't reloaded by accident. */
 export function askBeforePageExit(): () => void {
   return () => {};
 }

@@ -13,7 +13,7 @@ function stateOf({ status }: Answer): PermissionState {
   return status === 'granted' || status === 'denied' ? status : 'undetermined';
 }
 
-/** Android says "denied" also before the first question. While it may be asked, nothing is settled. */
+/** Android reports "denied" even before it has ever asked. As long as the app may ask, the answer is open. */
 function notificationState(answer: Answer): PermissionState {
   const state = stateOf(answer);
   return state === 'denied' && answer.canAskAgain ? 'undetermined' : state;
@@ -45,7 +45,7 @@ export async function readPermissions(): Promise<Permissions> {
   };
 }
 
-/** Expo Go refuses to tell some of them, and the others are known all the same. */
+/** Reads a permission. Expo Go fails for some of them, which must not hide the others. */
 async function read(ask: () => Promise<Answer>, toState = stateOf): Promise<PermissionState> {
   try {
     return toState(await ask());
@@ -58,17 +58,20 @@ export async function requestNotifications(): Promise<PermissionState> {
   return notificationState(await notifications().requestPermissionsAsync());
 }
 
-/** Location while the app is in use. */
+/** Asks for the location while the app is in use. */
 export async function requestLocation(): Promise<PermissionState> {
   return stateOf(await location().requestForegroundPermissionsAsync());
 }
 
-/** Where the user takes back an earlier refusal. */
+/** Opens the phone's settings, where the user can take back an earlier refusal. */
 export function openAppSettings(): void {
   void Linking.openSettings();
 }
 
-/** Calls whenever the user may have come from the system's settings. Android's quick ones only take its focus. */
+/**
+ * Calls `onReturn` whenever the user may have changed a setting of the phone. Android's quick settings don't leave the app,
+ * but only take its focus.
+ */
 export function watchReturnFromSettings(onReturn: () => void): () => void {
   const stopWatching = watchAppReturn(onReturn);
   const focus = AppState.addEventListener('focus', onReturn);

@@ -18,7 +18,7 @@ export async function readPermissions(): Promise<Permissions> {
   return {
     notifications: readNotifications(),
     location,
-    // A page knows where it is only while it is open.
+    // A page gets the location only while it is open.
     locationBackground: 'denied',
     camera,
     microphone,
@@ -35,7 +35,7 @@ async function read(name: string): Promise<PermissionState> {
   try {
     return STATES[(await navigator.permissions.query({ name: name as PermissionName })).state];
   } catch {
-    // Not every browser tells.
+    // Not every browser reports all permissions.
     return 'undetermined';
   }
 }
@@ -52,7 +52,7 @@ export async function requestLocation(): Promise<PermissionState> {
   return read('geolocation');
 }
 
-/** A page can't open the browser's settings. */
+/** Tells the user where to change it, since a page can't open the browser's settings. */
 export function openAppSettings(): void {
   showAlert(
     'Change it in your browser',

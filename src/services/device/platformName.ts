@@ -1,4 +1,4 @@
 import { Platform } from 'react-native';
 
-/** For people who look into a fault; nothing is decided by it. */
+/** The platform's name, for people who look into a fault. No code may depend on it. */
 export const platformName: string = Platform.OS;

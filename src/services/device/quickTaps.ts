@@ -1,12 +1,12 @@
-/** Longer than between the two taps of a shaking hand, shorter than it takes to read what has come. */
+/** The longest time between the two taps of a shaking hand. Nobody has read a new screen by then. */
 const SECOND_TAP_MS = 350;
-/** Nobody sees something and taps on it any sooner. Whoever types by heart is hardly slower. */
+/** Nobody sees something new and taps on it any sooner, not even someone who knows the screens by heart. */
 const SIGHT_MS = 200;
-/** In points: so far apart may two taps lie that are meant for one place. */
+/** How far apart, in points, two taps may lie that are meant for the same place. */
 const ONE_PLACE = 48;
 
 export interface Touch {
-  /** On the clock of touches, which `performance.now()` shares. */
+  /** When the finger came down, on the clock of `performance.now()`. */
   at: number;
   x: number;
   y: number;
@@ -16,15 +16,15 @@ let last: Touch = { at: -Infinity, x: 0, y: 0 };
 let cameAt = -Infinity;
 let wentAt = -Infinity;
 
-/** To be called as soon as something that fills the window has come or gone. */
+/** Call this as soon as something that fills the window has appeared or disappeared. */
 export function noteChange(change: 'comes' | 'goes'): void {
   if (change === 'comes') cameAt = performance.now();
   else wentAt = performance.now();
 }
 
 /**
- * Whether a touch was meant for what stood there before. It is told by when the finger came down, not by when a busy phone
- * gets round to it.
+ * Whether a touch was meant for what was on the screen before. What counts is when the finger came down, not when a busy
+ * phone handles the touch.
  */
 export function isStrayTouch(touch: Touch): boolean {
   const isSamePlace = Math.hypot(touch.x - last.x, touch.y - last.y) < ONE_PLACE;

@@ -2,7 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import type { KeyValueStore } from './secureStore';
 
-/** For what one start of the app leaves to the next, and only there: a browser's tabs each have their own. */
+/** For what the app leaves for its next start on the same device. In a browser each tab has its own. */
 export const runStore: KeyValueStore = {
   get: (key) => AsyncStorage.getItem(key),
   set: (key, value) => AsyncStorage.setItem(key, value),

@@ -3,7 +3,7 @@ import { whoWrites } from '../unsent/drafts';
 import { authenticate, readDeviceSecurity } from './deviceAuth';
 import { secureStore } from './secureStore';
 
-/** Here lies what was saved when all who share a phone had one signature. Nobody knows whose it is. */
+/** The key from when all who share a phone had one signature. Nobody knows whose it is, so it is removed. */
 const SHARED_KEY = 'sentrova_saved_provider_signature';
 const ownKey = () => `${SHARED_KEY}_${whoWrites()}`;
 
@@ -11,7 +11,7 @@ export async function loadSavedSignature(): Promise<string | null> {
   return secureStore.get(ownKey()).catch(() => null);
 }
 
-/** False when it was not saved. */
+/** Answers whether the signature was saved. */
 export async function saveSignatureForLater(signature: string): Promise<boolean> {
   const key = ownKey();
   if (!(await isOwner('saveSignature'))) return false;
@@ -21,7 +21,7 @@ export async function saveSignatureForLater(signature: string): Promise<boolean>
   );
 }
 
-/** Null when there is none, and when its owner doesn't show up. */
+/** Null when there is no signature, or its owner doesn't confirm who they are. */
 export async function applySavedSignatureWithAuth(): Promise<string | null> {
   await secureStore.remove(SHARED_KEY).catch(() => {});
   const signature = await loadSavedSignature();
@@ -32,7 +32,7 @@ export async function clearSavedSignature(): Promise<void> {
   await secureStore.remove(ownKey()).catch(() => {});
 }
 
-/** Asks for a finger or a face on phones that know one. */
+/** Whether the signature's owner confirms who they are, on phones that can recognize a finger or a face. */
 async function isOwner(purpose: 'saveSignature' | 'useSignature'): Promise<boolean> {
   const { isAvailable } = await readDeviceSecurity();
   return !isAvailable || (await authenticate(purpose));

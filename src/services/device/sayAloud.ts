@@ -1,4 +1,4 @@
 import { AccessibilityInfo } from 'react-native';
 
-/** To who hears the screen, also while the focus is elsewhere. */
+/** Has the screen reader say a text, wherever the focus is. */
 export const sayAloud = (text: string) => AccessibilityInfo.announceForAccessibility(text);

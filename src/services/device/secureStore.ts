@@ -6,10 +6,10 @@ export interface KeyValueStore {
   remove(key: string): Promise<void>;
 }
 
-// A crew's iPhone is locked in a pocket while it reports where they are, and needs the session for that.
+// A crew's iPhone reports its position while it is locked in a pocket, and needs the session for that.
 const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK };
 
-/** Encrypted by the phone, for what nobody else may read. Keys are made of letters, digits, ".", "-" and "_". */
+/** A store that the phone encrypts, for secrets. Keys are made of letters, digits, ".", "-" and "_". */
 export const secureStore: KeyValueStore = {
   get: (key) => SecureStore.getItemAsync(key),
   set: (key, value) => SecureStore.setItemAsync(key, value, options),

@@ -1,10 +1,10 @@
 export interface SharedEvent<Value> {
   tell(value: Value): void;
-  /** Hears of it until the returned function is called. */
+  /** Calls the listener at each event, until the returned function is called. */
   listen(listener: (value: Value) => void): () => void;
 }
 
-/** Heard everywhere in the app: in a browser also in its other tabs. */
+/** An event that reaches the whole app, in a browser also its other tabs. */
 export function makeSharedEvent<Value>(_name: string): SharedEvent<Value> {
   const listeners = new Set<(value: Value) => void>();
   return {

@@ -1,6 +1,6 @@
 import type { SharedEvent } from './sharedEvent';
 
-/** Heard everywhere in the app: in a browser also in its other tabs. */
+/** An event that reaches the whole app, in a browser also its other tabs. */
 export function makeSharedEvent<Value>(name: string): SharedEvent<Value> {
   const listeners = new Set<(value: Value) => void>();
   const hear = (value: Value) => listeners.forEach((listener) => listener(value));

@@ -1,4 +1,4 @@
 import type { PressableProps } from 'react-native';
 
-/** A phone's own keyboard support presses whatever has the focus. */
+/** Nothing to add: on a phone, a keyboard presses whatever has the focus. */
 export const pressBySpaceBar: PressableProps = {};

@@ -2,7 +2,9 @@ import type { KeyboardEvent } from 'react';
 
 const PRESSED_BY_SPACE_BAR = ['switch', 'radio', 'tab', 'checkbox'];
 
-/** Without it the space bar presses only buttons, and scrolls the page under the rest. */
+/**
+ * Lets the space bar press switches, tabs and the like. By itself it presses only buttons, and otherwise scrolls the page.
+ */
 export const pressBySpaceBar = {
   onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget, repeat } = event;

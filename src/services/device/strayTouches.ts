@@ -2,10 +2,10 @@ import type { GestureResponderEvent, ViewProps } from 'react-native';
 
 import { isStrayTouch, noteChange } from './quickTaps';
 
-/** To be called when something that fills the window comes or goes. */
+/** Call this when something that fills the window appears or disappears. */
 export const settleTaps = noteChange;
 
-/** For what handles touches itself. */
+/** For views that handle touches themselves: whether a touch was meant for what was on the screen before. */
 export const isStray = ({ nativeEvent: { timestamp, pageX, pageY } }: GestureResponderEvent): boolean =>
   isStrayTouch({ at: timestamp, x: pageX, y: pageY });
 

@@ -1,12 +1,12 @@
 import { isStrayTouch, noteChange } from './quickTaps';
 
-/** On a slow phone it takes a while until what has come or gone is drawn. */
+/** Notes the change twice: on a slow phone it takes a while until it is drawn. */
 export function settleTaps(change: 'comes' | 'goes'): void {
   noteChange(change);
   requestAnimationFrame(() => setTimeout(noteChange, 0, change));
 }
 
-/** The page keeps them from everything. */
+/** Nothing left to do for single views: the listeners below keep stray touches from the whole page. */
 export const isStray = () => false;
 export const catchStrayTouches = {};
 
@@ -17,7 +17,7 @@ let isHeldBack = false;
 
 function begin(event: PointerEvent): void {
   isEarly = isStrayTouch({ at: event.timeStamp, x: event.clientX, y: event.clientY });
-  // A mouse tells by itself which click is a second one.
+  // A mouse reports by itself which click is the second of two.
   isHeldBack = isEarly && event.pointerType !== 'mouse';
   if (isHeldBack) event.stopImmediatePropagation();
 }
@@ -29,7 +29,7 @@ function goOn(event: Event): void {
   // Keys and screen readers click without a touch.
   if (!isHeldBack || (type === 'click' && clicks === 0)) return;
   event.stopImmediatePropagation();
-  // Nor does it take the focus or follow a link.
+  // A stray touch doesn't take the focus or follow a link either.
   if (event instanceof MouseEvent) event.preventDefault();
 }
 

@@ -1,6 +1,9 @@
 import { BackHandler } from 'react-native';
 
-/** Takes the phone's own back, in place of leaving the screen, until the returned function is called. */
+/**
+ * Has the phone's own back gesture or button call `goBack`, instead of leaving the screen, until the returned function is
+ * called.
+ */
 export function takeSystemBack(goBack: () => void): () => void {
   const listener = BackHandler.addEventListener('hardwareBackPress', () => {
     goBack();

@@ -1,4 +1,4 @@
-/** A browser's back belongs to the browser. */
+/** Nothing to do: a browser keeps its "Back" to itself. */
 export function takeSystemBack(_goBack: () => void): () => void {
   return () => {};
 }

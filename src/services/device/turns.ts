@@ -1,4 +1,4 @@
 import { createQueues } from '@/lib/state/createQueue';
 
-/** What has the same name runs one after another. */
+/** Runs tasks with the same name one after another. */
 export const inTurn = createQueues();

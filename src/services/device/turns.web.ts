@@ -1,4 +1,7 @@
-/** What has the same name runs one after another, also in other tabs. Pages from an unsafe address can't ask for turns. */
+/**
+ * Runs tasks with the same name one after another, also across tabs. Pages without a secure connection have no locks, so
+ * there the tasks don't wait.
+ */
 export async function inTurn<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
   return navigator.locks ? navigator.locks.request(name, run) : run();
 }

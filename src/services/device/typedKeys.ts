@@ -1,6 +1,9 @@
 import type { View } from 'react-native';
 
-/** Tells what is typed while the view shows, without a field for it. A phone's own keyboard never opens without one. */
+/**
+ * In a browser, reports what is typed while the view shows, without a text field. A phone's keyboard never opens without a
+ * field.
+ */
 export function watchTypedKeys(_view: View | null, _onKey: (key: string) => void): () => void {
   return () => {};
 }

@@ -2,7 +2,7 @@ import type { View } from 'react-native';
 
 export function watchTypedKeys(view: View | null, onKey: (key: string) => void): () => void {
   function tell({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {
-    // What lies under another screen has no size.
+    // A view that lies under another screen has no size.
     const isShown = (view as unknown as HTMLElement).getClientRects().length > 0;
     const isForField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
     if (isShown && !isForField && !ctrlKey && !metaKey && !altKey) onKey(key);

@@ -8,10 +8,12 @@ import { findCrewUnit, OFF_DUTY, type CrewUnit } from './crewUnit';
 import type { PositionFix } from './fixHandler';
 import { saveTrackingContext, type TrackingContext } from './trackingContext';
 
-/** Most positions that wait for the time of the next upload. */
+/** When this many positions wait, they cause an upload before its time. */
 const MAX_WAITING = 10;
 const UNIT_RETRY_MS = 60_000;
-/** A crew may change units, and a shift may be ended elsewhere. */
+/**
+ * How long a unit counts as the crew's once it was found. The crew may change units, and the shift may be ended elsewhere.
+ */
 const UNIT_FRESH_FOR_MS = 300_000;
 
 export interface UploadResult {
@@ -21,11 +23,14 @@ export interface UploadResult {
   reason: string | null;
 }
 
-/** The way of one crew member on one shift. Dispatch gets the newest position; older ones are worth nothing to it. */
+/**
+ * Reports the position of one crew member on one shift to dispatch. Only the newest position is sent: dispatch has no use
+ * for older ones.
+ */
 export class CrewTrack {
   readonly userId: LegacyUserId;
   readonly shiftId: string;
-  /** Where the caller takes the crew to be, in case the shift doesn't say. */
+  /** The crew's unit according to the caller, in case the shift names none. */
   expectedUnitId: string | null = null;
 
   #unit: CrewUnit | null;
@@ -59,7 +64,7 @@ export class CrewTrack {
     return this.#waiting >= MAX_WAITING || Date.now() - this.#uploadedAt >= everyMs;
   }
 
-  /** Has the next upload look for the unit anew. */
+  /** Makes the next upload look up the crew's unit again. */
   expireUnit(): void {
     this.#unitAskedAt = -Infinity;
   }
@@ -72,7 +77,7 @@ export class CrewTrack {
     return this.#uploading;
   }
 
-  /** Sends what still waits, to the unit as it is known. */
+  /** Sends the last position that still waits, to the unit that is known. */
   async finish(): Promise<void> {
     this.#isFinished = true;
     await this.#uploading;

@@ -23,7 +23,7 @@ export interface TrackingStatus {
   trackingUnit: string | null;
 }
 
-/** Tells dispatch where the crew is, while its members work on a shift. Others say when to start and to stop. */
+/** Reports the crew's position to dispatch during a shift. Its callers decide when to start and stop. */
 export class LocationService {
   static #instance: LocationService | null = null;
 
@@ -33,7 +33,9 @@ export class LocationService {
 
   #track: CrewTrack | null = null;
   #mode: TrackingMode = 'idle';
-  /** The rate that the phone's updates have. Null when this process doesn't know it, or must start them anew. */
+  /**
+   * The mode in which the phone's position updates run. Null when this process doesn't know it, or has to start them again.
+   */
   #runningMode: TrackingMode | null = null;
   #timer: ReturnType<typeof setInterval> | undefined;
   #isSampling = false;
@@ -57,7 +59,7 @@ export class LocationService {
     return () => void this.#listeners.delete(listener);
   }
 
-  /** Asks for the permission where it is missing; false without it. */
+  /** Asks for the location permission if it is missing. False without it. */
   startTracking(userId: LegacyUserId, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
     return this.#inTurn(() => this.#start(() => askToTrack(), userId, shiftId, assignedUnitId));
   }
@@ -74,7 +76,8 @@ export class LocationService {
     if (!track) return;
     this.#follow(null);
     const stopped = stopFollowing();
-    // The next start waits for it, but it waits for nobody: the user may be thinking about a permission.
+    // The next start waits for this stop. The stop doesn't wait for an earlier start, in which the user may still be
+    // thinking about a permission.
     this.#lastStep = Promise.all([this.#lastStep, stopped]);
     await Promise.all([stopped, track.finish()]);
   }
@@ -82,16 +85,22 @@ export class LocationService {
   async setTrackingMode(mode: TrackingMode): Promise<void> {
     if (mode === this.#mode && (!this.#track || mode === this.#runningMode)) return;
     this.#mode = mode;
-    // A phone may refuse: `ensureTracking` makes up for it.
+    // If the phone refuses the new rate, the next `ensureTracking` tries again.
     if (this.#track) await this.#run().catch(() => {});
   }
 
-  /** The screens end: from now on the phone's background task reports by itself, as it does once the app has ended too. */
+  /**
+   * Call this when the app's screens close. From then on the phone's background task reports the position by itself, as it
+   * does when the app has ended.
+   */
   leaveToTask(): void {
     this.#follow(null);
   }
 
-  /** Takes over what the phone still tracks of this shift since the screens ended last. Ends what it tracks of another. */
+  /**
+   * Goes on with the tracking of this shift, if the phone has kept it up while no screens were open. Ends the tracking of
+   * any other shift.
+   */
   recoverIfNeeded(shiftId: string): Promise<void> {
     const stops = this.#stops;
     return this.#inTurn(async () => {
@@ -110,7 +119,7 @@ export class LocationService {
     }).catch(() => {});
   }
 
-  /** Ends once the position is sent, if it is time for that. */
+  /** Takes a position. If an upload is due, it resolves when that is done. */
   async handleLocationUpdate(fix: PositionFix): Promise<void> {
     const track = this.#track;
     if (!track) return;
@@ -127,7 +136,8 @@ export class LocationService {
   ): Promise<boolean> {
     const stops = this.#stops;
     const isRunning = this.#track !== null && (await areUpdatesRunning().catch(() => false));
-    // Running updates bring nothing any more once the user has taken it back, or has switched the phone's location off.
+    // When the user has withdrawn the permission or switched the phone's location off, updates go on running but bring no
+    // positions.
     if (!(await isAllowed().catch(() => false))) {
       await this.stopTracking();
       return false;
@@ -173,7 +183,7 @@ export class LocationService {
     this.#listeners.forEach((listener) => listener(isTracking));
   }
 
-  /** Also changes the rate of running updates. */
+  /** Starts the phone's position updates, or changes the rate of those that run. */
   async #run(): Promise<void> {
     const mode = this.#mode;
     const stops = this.#stops;
@@ -188,7 +198,10 @@ export class LocationService {
     this.#timer = setInterval(() => void this.#uploadOrSample(), RATES[this.#mode].uploadEveryMs);
   }
 
-  /** Makes up for a phone that reports nothing by itself, and for what couldn't be sent. */
+  /**
+   * Sends a position that couldn't be sent before. If there is none, asks the phone for its position, in case it reports
+   * nothing by itself.
+   */
   async #uploadOrSample(): Promise<void> {
     const track = this.#track;
     if (!track?.isDue(RATES[this.#mode].uploadEveryMs)) return;

@@ -8,7 +8,7 @@ import { leaveRegion, watchRegion } from './arrivalRegion';
 import { askToTrack } from './positionUpdates';
 
 const STORAGE_KEY = '@sentrova/checkin_geofence_active';
-/** So near one is there. */
+/** Whoever is this close to the venue has arrived. */
 export const ARRIVAL_METRES = 120;
 
 /** The venue where the user wants to be reminded of the check-in. */
@@ -19,7 +19,7 @@ export interface ArrivalFence {
   longitude: number;
 }
 
-/** Takes the place of an earlier fence. False when the phone can't or mustn't watch it. */
+/** Watches for the arrival at this venue, in place of an earlier one. False when the phone can't or may not. */
 export async function registerArrivalFence(fence: ArrivalFence): Promise<boolean> {
   const { shiftId, latitude, longitude } = fence;
   if (!Number.isFinite(latitude) || !Number.isFinite(longitude)) return false;
@@ -42,7 +42,7 @@ export function getActiveArrivalFence(): Promise<ArrivalFence | null> {
   return readStoredJson(STORAGE_KEY);
 }
 
-/** Runs on each arrival at the venue, also when the app is gone. */
+/** Runs on each arrival at the venue, also when the app is closed. */
 export async function remindOnArrival(shiftId: string): Promise<void> {
   if (await needsNoCheckIn(shiftId)) return clearArrivalFence();
   const fence = await getActiveArrivalFence();
@@ -53,7 +53,7 @@ export async function remindOnArrival(shiftId: string): Promise<void> {
   }).catch(() => {});
 }
 
-/** Without an answer the user is rather reminded in vain than not at all. */
+/** Whether no reminder is needed. If the server doesn't answer, the user is reminded: better in vain than not at all. */
 async function needsNoCheckIn(shiftId: string): Promise<boolean> {
   const { data: shift } = await getOwnClient()
     .from('shifts')

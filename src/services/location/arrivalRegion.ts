@@ -12,7 +12,7 @@ export type Region = Pick<LocationRegion, 'latitude' | 'longitude' | 'radius'> &
   identifier: string;
 };
 
-/** Has the phone run the arrival task whenever it comes there. It watches one region at a time. */
+/** Has the phone run the arrival task whenever it enters the region. The phone watches one region at a time. */
 export async function watchRegion(region: Region): Promise<void> {
   const regions = [{ ...region, notifyOnEnter: true, notifyOnExit: false }];
   await startGeofencingAsync(ARRIVAL_TASK, regions);

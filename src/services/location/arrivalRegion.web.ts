@@ -4,7 +4,7 @@ import type { Region } from './arrivalRegion';
 
 let watchId: number | null = null;
 
-/** Only while the page is open. */
+/** Watches the region only while the page is open. */
 export async function watchRegion(region: Region): Promise<void> {
   await leaveRegion();
   let wasInside = false;

@@ -6,8 +6,8 @@ import { bgDirectUpload } from './backgroundUpload';
 import { getFixHandler, type PositionFix } from './fixHandler';
 import { ARRIVAL_TASK, LOCATION_TASK } from './taskNames';
 
-// The system may wake the app for these alone, and puts it to sleep again as soon as a task ends: each waits for what it
-// began.
+// The system may wake the app only for one of these tasks, and puts it to sleep again when the task ends. So each task waits
+// for everything that it began.
 
 defineTask<{ locations?: PositionFix[] }>(LOCATION_TASK, async ({ data, error }) => {
   const newest = error ? undefined : data.locations?.at(-1);
@@ -15,7 +15,7 @@ defineTask<{ locations?: PositionFix[] }>(LOCATION_TASK, async ({ data, error })
   await (getFixHandler() ?? bgDirectUpload)(newest);
 });
 
-/** An iPhone also reports at once that it is somewhere else. */
+/** Only entering the region counts: an iPhone also reports right away that it is outside. */
 defineTask<{ eventType?: GeofencingEventType; region?: LocationRegion }>(
   ARRIVAL_TASK,
   async ({ data, error }) => {

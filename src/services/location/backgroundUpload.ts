@@ -10,15 +10,15 @@ import { findHindrance } from './positionUpdates';
 import { stopFollowing } from './stopFollowing';
 import { readTrackingContext } from './trackingContext';
 
-/** Where a developer sees on a phone why dispatch lost it. */
+/** Stores how the last upload ended, so that developers can see on a phone why dispatch has lost it. */
 const STATUS_KEY = '@sentrova/bg_tracking_last_upload_status';
 
 type Outcome = 'uploaded' | 'failed' | 'skipped_no_context' | 'skipped_no_token' | 'skipped_off_duty';
 
-/** Lives as long as the process that the system has woken. */
+/** Kept for as long as the process lasts that the system has woken. */
 let track: CrewTrack | null = null;
 
-/** Uploads a position while no part of the app runs that would. Never fails. */
+/** Uploads a position when the system has woken the app only for that. Never fails. */
 export async function bgDirectUpload(fix: PositionFix): Promise<void> {
   try {
     await upload(fix);
@@ -30,7 +30,8 @@ export async function bgDirectUpload(fix: PositionFix): Promise<void> {
 async function upload(fix: PositionFix): Promise<void> {
   const context = await readTrackingContext();
   if (!context) return giveUp('skipped_no_context', 'no_persisted_context');
-  // Whoever takes the exact one back ends the app, and the phone goes on with the other.
+  // When the user stops allowing the exact position, the system ends the app, and the phone goes on to report approximate
+  // positions.
   if ((await findHindrance()) === 'approximate') throw new Error('The position is only approximate');
   // Reading the session renews it, and the app finds the new one when it opens.
   const { data, error } = await getOwnClient().auth.getSession();
@@ -40,7 +41,8 @@ async function upload(fix: PositionFix): Promise<void> {
   if (track?.userId !== context.userId || track.shiftId !== context.shiftId) track = new CrewTrack(context);
   track.add(fix);
   let result = await track.upload();
-  // The phone may lie still from now on and wake nobody for what came meanwhile.
+  // Positions may have come during the upload. If the phone lies still from now on, nothing else would wake the app to send
+  // them.
   while (result.outcome === 'uploaded' && track.waiting > 0) result = await track.upload();
 
   const { outcome, reason } = result;
@@ -49,7 +51,7 @@ async function upload(fix: PositionFix): Promise<void> {
   else await recordBgUploadOutcome('uploaded');
 }
 
-/** Positions that nobody will ever get only cost battery. */
+/** Stops the phone's position updates. Positions that nobody gets only cost battery. */
 async function giveUp(outcome: Outcome, reason: string): Promise<void> {
   await stopFollowing();
   await recordBgUploadOutcome(outcome, reason);

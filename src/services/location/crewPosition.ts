@@ -11,8 +11,8 @@ interface Reporter {
 }
 
 /**
- * Moves the unit to where its crew member is, or fails. What goes wrong with the two records beside it is returned:
- * the next position makes up for them.
+ * Moves the unit to its crew member's position, or fails. If only the crew's or the history's record can't be written, the
+ * reason is returned: the next position makes up for it.
  */
 export async function reportPosition(
   { userId, shiftId }: Reporter,
@@ -31,7 +31,7 @@ export async function reportPosition(
     longitude,
     ...(crewSlot && { crew_slot: crewSlot }),
   };
-  // Android counts how long the app works in the background.
+  // All at once, because Android limits how long the app may work in the background.
   const [unit, crew, history] = await Promise.all([
     client
       .from('cad_units')

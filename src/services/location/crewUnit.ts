@@ -4,17 +4,17 @@ import { getOwnClient } from '../supabaseData';
 
 export type CrewSlot = 'crew_1' | 'crew_2';
 
-/** The dispatch unit that learns where the crew member is. */
+/** The dispatch unit whose position is reported by the crew member's phone. */
 export interface CrewUnit {
   cadUnitId: string;
   /** The unit's legacy id. */
   bubbleUnitId: string;
   crewSlot: CrewSlot | null;
-  /** The crew member as dispatch calls them. */
+  /** The crew member's name for dispatch. */
   displayName: string | null;
 }
 
-/** The crew member doesn't work on the shift, or no longer. */
+/** Found in place of a unit when the crew member doesn't work on the shift, or no longer does. */
 export const OFF_DUTY = 'off duty';
 
 interface Slots {
@@ -22,7 +22,7 @@ interface Slots {
   crew_2: string | null;
 }
 
-/** Of dispatch's units, with all that a crew is told. */
+/** Reads dispatch's units, with all that crews are shown of them. */
 export const selectCrewUnits = () =>
   getOwnClient()
     .from('cad_units')
@@ -32,7 +32,7 @@ export const selectCrewUnits = () =>
 
 export type CrewUnitRow = NonNullable<Awaited<ReturnType<typeof selectCrewUnits>>['data']>[number];
 
-/** Null while the shift has no unit. Fails when the server can't be asked. */
+/** The unit of a crew member on a shift. Null while the shift has none. Fails when the server can't be asked. */
 export async function findCrewUnit(
   userId: LegacyUserId,
   shiftId: string,
@@ -70,24 +70,24 @@ export async function findCrewUnit(
   };
 }
 
-/** The legacy id of the unit in which a tent's crew goes out. */
+/** The legacy id of a tent's own unit, with which the tent's crew goes out. */
 export const tentUnitId = (facilityId: string) => `tent-ghost-${facilityId}`;
 
 interface Assignment {
   userId: LegacyUserId;
   shiftId: string;
   eventId: string | null;
-  /** Of the tent where they work. */
+  /** The legacy id of the tent where the crew member works. */
   facilityId: string | null;
-  /** The legacy id of the unit that they are assigned to. */
+  /** The legacy id of the unit to which the crew member is assigned. */
   unitId: string | null;
 }
 
 const RESTING = 'OOS - Tent Standby';
 
 /**
- * The unit that somebody is assigned to, else the one whose crew they are on. At a tent it is the tent's own unit, as long as it
- * is out with them.
+ * The unit to which a crew member is assigned, or else the unit that has them in its crew. If they work in a tent, it is the
+ * tent's own unit, but only while that is out with them.
  */
 export async function findUnitOf({
   userId,
@@ -123,7 +123,10 @@ function worksOn(
   return shift.clock_in !== null && !isOver && (shift.provider === null || shift.provider === userId);
 }
 
-/** A unit may have a row for each event: the one with this crew comes first, then the latest. */
+/**
+ * Finds a unit by its legacy id. A unit may have a row for each event: the row with this crew member comes first, then the
+ * latest.
+ */
 async function findAssignedUnit(unitId: string, eventId: string | null, identities: string[]) {
   let query = selectCrewUnits().eq('bubble_id', unitId).order('updated_at', { ascending: false });
   if (eventId) query = query.eq('event_id', eventId);
@@ -131,7 +134,10 @@ async function findAssignedUnit(unitId: string, eventId: string | null, identiti
   return units.find((unit) => slotOf(unit, identities)) ?? units[0];
 }
 
-/** A unit of an earlier event may still name them, and even have a call. So may the one where they are due next. */
+/**
+ * Finds the unit that has the crew member in its crew. It is looked for at this event, since a unit of an earlier event may
+ * still name them, and even have a call. A unit where they are due but haven't checked in doesn't count.
+ */
 async function findUnitByCrew(eventId: string | null, identities: [LegacyUserId, shiftId: string]) {
   const listed = identities.map((id) => JSON.stringify(id)).join();
   const isDue = JSON.stringify([{ bubble_user_id: identities[0], checked_in: false }]);
@@ -153,7 +159,7 @@ export function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlo
   return null;
 }
 
-/** The slot may hold another shift of the same person. */
+/** Finds the crew member's slot if it holds another shift of theirs. */
 async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: LegacyUserId): Promise<CrewSlot | null> {
   const shiftIds = [crew_1, crew_2].filter((id) => id !== null);
   if (shiftIds.length === 0) return null;

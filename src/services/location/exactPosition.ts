@@ -1,5 +1,5 @@
 import type { LocationPermissionResponse } from 'expo-location';
 
-/** Whoever allows only their approximate position may stand two kilometres off, and counts as having allowed it. */
+/** Whether the app gets the exact position. An approximate one also counts as granted, but may be two kilometers off. */
 export const isExact = ({ granted, android, ios }: LocationPermissionResponse): boolean =>
   granted && android?.accuracy !== 'coarse' && ios?.accuracy !== 'reduced';

@@ -1,2 +1,1 @@
-/** Where the phone is now. */
 export { getCurrentPositionAsync as findPosition } from 'expo-location';

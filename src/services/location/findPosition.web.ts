@@ -1,8 +1,8 @@
 import { Accuracy, type LocationObject, type LocationOptions } from 'expo-location';
 
 /**
- * Asks in a frame of its own. The module would be content with a position of any age, and a page that is being followed
- * hears nothing new until it moves.
+ * Asks for the position in a hidden frame. Expo's module would accept a position of any age, and a page that already watches
+ * its position gets no new one until it moves.
  */
 export function findPosition({ accuracy = Accuracy.Balanced }: LocationOptions): Promise<LocationObject> {
   const frame = document.createElement('iframe');

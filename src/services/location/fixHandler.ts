@@ -3,7 +3,7 @@ export interface PositionFix {
   coords: {
     latitude: number;
     longitude: number;
-    /** In metres. */
+    /** In meters. */
     accuracy: number | null;
   };
   /** When the phone was there, in epoch milliseconds. */
@@ -14,7 +14,7 @@ type FixHandler = (fix: PositionFix) => Promise<void>;
 
 let handler: FixHandler | null = null;
 
-/** Who takes the positions in this process: nobody, when the system has woken the app for them alone. */
+/** What handles positions in this process. Null when the system has woken the app only to deliver them. */
 export function getFixHandler(): FixHandler | null {
   return handler;
 }

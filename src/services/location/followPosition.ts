@@ -4,7 +4,10 @@ import type { Coordinates } from '@/lib/places/coordinates';
 
 import { allowPosition } from './foregroundPosition';
 
-/** Tells where the user is while they look at the app, roughly. Says nothing where it may not know. Returns how to end it. */
+/**
+ * Reports the user's rough position while they look at the app, until the returned function is called. Without permission it
+ * reports nothing.
+ */
 export function followPosition(tell: (position: Coordinates) => void): () => void {
   let isOver = false;
   let watch: { remove(): void } | undefined;
@@ -15,7 +18,7 @@ export function followPosition(tell: (position: Coordinates) => void): () => voi
         accuracy: Accuracy.Balanced,
         distanceInterval: 15,
         timeInterval: 30_000,
-        // It begins with the screen, and not on a tap.
+        // No system dialog: the screen starts this by itself, without a tap.
         mayShowUserSettingsDialog: false,
       },
       ({ coords }) => !isOver && tell({ lat: coords.latitude, lng: coords.longitude }),

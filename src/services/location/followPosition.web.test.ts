@@ -2,7 +2,7 @@ import { followPosition } from './followPosition.web';
 import { startUpdates, stopUpdates } from './positionUpdates.web';
 import { setFixHandler } from './fixHandler';
 
-/** Numbered from one, as a browser does. */
+/** The position watches of a browser, which numbers them from one. */
 const watches = new Map<number, PositionCallback>();
 let begun = 0;
 const geolocation = {

@@ -1,6 +1,8 @@
 import type { Coordinates } from '@/lib/places/coordinates';
 
-/** The module would end another watch of the page in place of this one, such as the one that dispatch follows. */
+/**
+ * Uses the browser directly. Expo's module would end the wrong watch of the page, such as the one that reports to dispatch.
+ */
 export function followPosition(tell: (position: Coordinates) => void): () => void {
   const watchId = navigator.geolocation.watchPosition(({ coords }) =>
     tell({ lat: coords.latitude, lng: coords.longitude }),

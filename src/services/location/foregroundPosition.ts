@@ -9,7 +9,10 @@ import type { Coordinates } from '@/lib/places/coordinates';
 
 import { findPosition } from './findPosition';
 
-/** Asks nobody who allows their position. Android would ask them for a more exact one. */
+/**
+ * Asks for the location permission, but only if there is none. Otherwise Android would ask users who allow an approximate
+ * position for the exact one.
+ */
 export async function allowPosition(): Promise<LocationPermissionResponse> {
   const known = await getForegroundPermissionsAsync();
   return known.granted ? known : requestForegroundPermissionsAsync();

@@ -2,7 +2,7 @@ import { clearArrivalFence } from './arrivalFence';
 import { LocationService } from './LocationService';
 import { stopFollowing } from './stopFollowing';
 
-/** Has the phone follow nobody after a sign-out, also where an earlier run of the app began it. */
+/** Ends all tracking at a sign-out, even if an earlier run of the app began it. */
 export async function forgetLocation(): Promise<void> {
   void LocationService.getInstance().stopTracking();
   await Promise.all([stopFollowing(), clearArrivalFence()]);

@@ -21,7 +21,7 @@ import type { Hindrance } from './hindrance';
 import { LOCATION_TASK } from './taskNames';
 import { EARLY_MS, RATES, type TrackingMode } from './trackingModes';
 
-/** What keeps the phone from telling where it is, exactly and at all times. Never asks, and never fails. */
+/** What keeps the app from getting the phone's exact position at all times. Never asks, and never fails. */
 export async function findHindrance(): Promise<Hindrance | null> {
   try {
     const permission = await getForegroundPermissionsAsync();
@@ -33,7 +33,10 @@ export async function findHindrance(): Promise<Hindrance | null> {
   }
 }
 
-/** Asks for what isn't allowed or switched on yet. Whoever has just told what the position is for, says so. */
+/**
+ * Asks the user for everything that isn't allowed or switched on yet. Set `isExplained` if the screen has just said what the
+ * position is for.
+ */
 export async function askToTrack({ isExplained = false } = {}): Promise<boolean> {
   if (!isExact(await requestForegroundPermissionsAsync())) return false;
   const { granted, canAskAgain } = await getBackgroundPermissionsAsync();
@@ -42,11 +45,11 @@ export async function askToTrack({ isExplained = false } = {}): Promise<boolean>
     if (!(await requestBackgroundPermissionsAsync()).granted) return false;
   }
   if (await hasServicesEnabledAsync()) return true;
-  // The system's own switch. It fails when the user leaves it off.
+  // Shows the system's own switch, which fails if the user leaves the location off.
   return enableNetworkProviderAsync().then(hasServicesEnabledAsync, () => false);
 }
 
-/** Shops for apps demand it right before the system's question. */
+/** App stores demand this explanation right before the system's question. */
 function explainBackground(): Promise<boolean> {
   return ask(
     'Your location at all times',
@@ -58,18 +61,19 @@ function explainBackground(): Promise<boolean> {
 }
 
 /**
- * Has the phone deliver positions to the background task, also when the app is gone. Replaces running updates. Tells whether
- * they would also outlast a restart of the phone.
+ * Has the phone deliver positions to the background task, also when the app is closed. Replaces updates that run already.
+ * Answers whether the new ones would also outlast a restart of the phone.
  */
 export async function startUpdates(mode: TrackingMode): Promise<boolean> {
-  // Android would take it for a success, and nothing would ever come of it, nor of the updates that run.
+  // Android would report success, but bring no positions, not even from the updates that run already.
   if (!(await hasServicesEnabledAsync())) throw new Error("The phone's location is switched off");
   const { fixEveryMs, uploadEveryMs } = RATES[mode];
   const isHot = mode === 'hot';
   const options: LocationTaskOptions = {
     accuracy: isHot ? Accuracy.High : Accuracy.Balanced,
     timeInterval: fixEveryMs,
-    // A crew that stands would fall silent: in the background no timer of the app's makes up for it.
+    // With a minimum distance, a crew that stands still would report nothing: in the background the app's timers can't make
+    // up for that.
     distanceInterval: 0,
     activityType: isHot ? ActivityType.AutomotiveNavigation : ActivityType.OtherNavigation,
     pausesUpdatesAutomatically: !isHot,
@@ -82,7 +86,8 @@ export async function startUpdates(mode: TrackingMode): Promise<boolean> {
     await startLocationUpdatesAsync(LOCATION_TASK, { ...options, foregroundService: SERVICE });
     return true;
   } catch (error) {
-    // From the background Android starts no service. The one of running updates goes on, and only their rate changes.
+    // Android doesn't let an app in the background start a service. If updates run already, their service goes on, and only
+    // their rate changes.
     if (!(await areUpdatesRunning())) throw error;
     await startLocationUpdatesAsync(LOCATION_TASK, options);
     return false;
@@ -103,7 +108,7 @@ export async function stopUpdates(): Promise<void> {
   if (await areUpdatesRunning()) await stopLocationUpdatesAsync(LOCATION_TASK);
 }
 
-/** Nobody has tapped anything, so nobody is asked to switch the phone's location on. */
+/** Reads the phone's position. It doesn't ask to switch the location on, since the user hasn't tapped anything. */
 export function readPosition(): Promise<PositionFix> {
   return getCurrentPositionAsync({ accuracy: Accuracy.Balanced, mayShowUserSettingsDialog: false });
 }

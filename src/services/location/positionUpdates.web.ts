@@ -6,7 +6,7 @@ import { RATES, type TrackingMode } from './trackingModes';
 
 let watchId: number | null = null;
 
-/** Not every browser tells that it allows what it does. */
+/** A page that watches its position has the permission, even if the browser doesn't report it. */
 const isWatching = () => watchId !== null;
 
 export async function findHindrance(): Promise<Hindrance | null> {
@@ -17,13 +17,13 @@ export async function askToTrack(): Promise<boolean> {
   return isWatching() || (await requestLocation()) === 'granted';
 }
 
-/** A page knows where it is only while it is open. */
+/** A page gets the position only while it is open. */
 export async function startUpdates(mode: TrackingMode): Promise<boolean> {
   await stopUpdates();
   let lastFixAt = -Infinity;
   watchId = navigator.geolocation.watchPosition(
     (fix) => {
-      // A browser has no rate to set: it may tell every second.
+      // A browser's rate can't be set: it may report a position every second.
       if (fix.timestamp - lastFixAt < RATES[mode].fixEveryMs) return;
       lastFixAt = fix.timestamp;
       void getFixHandler()?.(fix);

@@ -14,7 +14,7 @@ import { allowPosition } from './foregroundPosition';
 export interface LocationFix {
   latitude: number;
   longitude: number;
-  /** In metres. */
+  /** In meters. */
   accuracy?: number;
 }
 
@@ -22,13 +22,16 @@ const TIME_LIMIT_MS = 15_000;
 
 const searches = new Set<{ action: string; asker: object | null }>();
 
-/** What the phone is still looking for its user's position for. Whoever signs out now doesn't do it. */
+/**
+ * The signed-in user's actions, such as "check in", that still wait for the phone's position. A sign-out now would cancel
+ * them.
+ */
 export const actionsUnderWay = () =>
   [...searches].filter(({ asker }) => asker === whoAsks()).map(({ action }) => action);
 
 /**
- * The position that goes on record with an action, named as in "check in". Null when there is none: the user has then
- * been told why, and the action ends. It never answers once they have signed out: the next person did nothing.
+ * The position to record with an action, such as "check in". Null when there is none: the user has then been told why, and
+ * the action ends. If they have signed out meanwhile, it never resolves, since the action isn't the next user's.
  */
 export async function getRequiredLocation(action: string): Promise<LocationFix | null> {
   const search = { action, asker: whoAsks() };

@@ -1,7 +1,7 @@
 import { stopUpdates } from './positionUpdates';
 import { forgetTrackingContext } from './trackingContext';
 
-/** Ends what the phone does for the tracking outside of the app's own life. Never fails. */
+/** Ends the tracking that the phone keeps up even when the app is closed. Never fails. */
 export async function stopFollowing(): Promise<void> {
   await Promise.allSettled([stopUpdates(), forgetTrackingContext()]);
 }

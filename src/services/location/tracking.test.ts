@@ -6,7 +6,7 @@ import { MAYA, OWEN } from '@/testing/people';
 import type { AlertButton } from '../alertQueue';
 
 const START = Date.now() - 2 * 60 * 60 * 1000;
-/** For ten minutes. */
+/** From this moment on the phone stands still for ten minutes. */
 const STANDS_FROM_MS = 645_000;
 
 jest.useFakeTimers({ now: START, doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
@@ -80,7 +80,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   await database.from('cad_location_history').delete().gt('id', 0).throwOnError();
   await database.from('shifts').delete().neq('bubble_id', '').throwOnError();
-  // Whoever checked out in the last test has logged theirs off.
+  // A check-out in the last test may have logged the unit off.
   await database.from('cad_units').update({ status: 'Available' }).eq('event_id', 'marathon').throwOnError();
   const shift = { event: 'marathon', status: 'In Progress', clock_in: new Date(START).toISOString() };
   await database
@@ -251,7 +251,7 @@ test('a crew that swipes the app away is seen until the shift or the session end
     const runs = { clock_out: null, status: 'In Progress' };
     await database.from('shifts').update(runs).eq('bubble_id', 'maya-shift').throwOnError();
     await service().startTracking(MAYA, 'maya-shift');
-    // Their unit has just been sent to a call.
+    // The crew's unit has just been sent to a call.
     const faster = service().setTrackingMode('hot');
     service().leaveToTask();
     await faster;

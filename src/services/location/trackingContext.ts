@@ -8,7 +8,10 @@ import type { CrewUnit } from './crewUnit';
 
 const STORAGE_KEY = '@sentrova/bg_tracking_context';
 
-/** Whose positions go where, for when the system wakes the app for them alone. Without a unit while there is none. */
+/**
+ * Who is tracked, on which shift and unit. It is stored, since the system may wake the app only to report a position. The
+ * unit is missing while the shift has none.
+ */
 export type TrackingContext = { userId: LegacyUserId; shiftId: string } & Partial<CrewUnit>;
 
 export function saveTrackingContext(context: TrackingContext): Promise<void> {

@@ -7,7 +7,7 @@ const photo = (id: string, uri: string) => ({ id, uri, name: 'photo.jpg' });
 test('a draft finds its pictures where they lie now, or where they were picked, and does without lost ones', async () => {
   const copies = new Map([['kept', 'file:///now/kept']]);
   jest.spyOn(draftFiles, 'find').mockImplementation(async (id) => copies.get(id) ?? null);
-  // The app ended before these were copied.
+  // Copies pictures that had no copy yet when the app ended.
   jest.spyOn(draftFiles, 'keep').mockImplementation(async (id, uri) => {
     if (uri === 'file:///gone.jpg') throw new Error('There is no such file');
     copies.set(id, `file:///now/${id}`);

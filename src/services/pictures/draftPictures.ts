@@ -12,13 +12,13 @@ interface Kept {
 
 export type DraftPicture = LocalMedia & Kept;
 
-/** Pictures that were picked for what somebody is writing. They last as long as its draft, which names them. */
+/** The pictures in drafts. Each stays on the phone as long as the draft that names it. */
 export const draftPictures = {
   async keep<Picked extends LocalMedia>(picked: Picked, id = randomUuid()): Promise<Picked & Kept> {
     await draftFiles.keep(id, picked.uri).catch(() => {});
     return { ...picked, id };
   },
-  /** The draft with its pictures where they lie now, and without those that are lost. */
+  /** The draft with its pictures' current addresses, and without pictures that are lost. */
   async findIn(draft: string): Promise<string> {
     const pictures = picturesIn(draft);
     if (pictures.length === 0) return draft;
@@ -28,7 +28,7 @@ export const draftPictures = {
     return JSON.stringify(
       JSON.parse(draft, (_name, value: unknown) => {
         if (isPicture(value)) return found.get(value.id);
-        // Of a list, what is left out leaves a gap.
+        // A lost picture leaves a gap in its list, which is closed here.
         return Array.isArray(value) ? value.filter(() => true) : value;
       }),
     );
@@ -36,7 +36,7 @@ export const draftPictures = {
   forget(file: Kept | null | undefined): void {
     if (file) void draftFiles.forget(file.id).catch(() => {});
   },
-  /** Once the draft is sent or thrown away. */
+  /** Deletes the pictures of a draft that was sent or thrown away. */
   forgetIn: (draft: string) => picturesIn(draft).forEach(draftPictures.forget),
 };
 
@@ -51,9 +51,9 @@ async function find(file: Kept): Promise<Kept | undefined> {
   }
 }
 
-/** Each once: it may also stand in what was sent before. */
+/** The pictures that a draft names, each once. */
 function picturesIn(draft: string): Kept[] {
-  // Most have none, and are read at once.
+  // Most drafts have no pictures, and needn't be parsed.
   if (!/"uri":/.test(draft)) return [];
   const pictures = new Map<string, Kept>();
   JSON.parse(draft, (_name, value: unknown) => {

@@ -5,31 +5,31 @@ import { drafts } from '../unsent/drafts';
 import { draftPictures } from './draftPictures';
 import { toMedia, type LocalMedia } from './media';
 
-/** For what a picture is picked or taken. */
+/** What a picture or film is picked or taken for. */
 export type MediaPurpose =
   | { for: 'message'; draftKey: string }
   | { for: 'chart'; chartId: string; category: string }
-  /** Under this name among the files of drafts. */
+  /** `name` is the file's name among the files of drafts. */
   | { for: 'draft'; name: string }
   | ({ for: 'form' } & PictureOfForm);
 
 export interface PictureOfForm {
-  /** Where its writer finds it: "in your report". */
+  /** Where the user finds the form, in words: "in your report". */
   where: string;
   draftKey: string;
-  /** Under which the form has the picture. */
+  /** The form's field that holds the picture. */
   field: string;
-  /** What the form holds so far; of a `useForm` its changes. */
+  /** What the form holds so far. If it is a `useForm`, its changes. */
   entered: object;
-  /** It is a `useForm`, whose draft has what was changed beside what stood there before. */
+  /** Whether the form is a `useForm`. Its draft has the changes, and the values that they replace. */
   isOverRecord?: boolean;
-  /** The picture's. */
+  /** The picture's id, if the form has chosen one. */
   id?: string;
 }
 
 const KEY = 'lost_media';
 
-/** Remembers it while another app is in front: the system may end this one behind the camera. */
+/** Remembers what a picture is for while the camera or the gallery is in front: the system may end the app meanwhile. */
 export async function remembering<Result>(
   purpose: MediaPurpose | undefined,
   pick: () => Promise<Result>,
@@ -43,7 +43,7 @@ export async function remembering<Result>(
   }
 }
 
-/** What was picked when the app ended, and for what. It is handed out once. */
+/** What the user had picked when the system ended the app, and what it is for. It is answered only once. */
 export async function takeLostMedia(): Promise<{ purpose: MediaPurpose; media: LocalMedia[] } | null> {
   const kept = await drafts.read(KEY);
   if (!kept) return null;
@@ -56,7 +56,7 @@ export async function takeLostMedia(): Promise<{ purpose: MediaPurpose; media: L
   };
 }
 
-/** As the form itself would have taken it. */
+/** Adds a picture to a form's draft, as the form itself would have done. */
 export async function addToForm(form: PictureOfForm, picture: LocalMedia) {
   const { draftKey, field, entered, isOverRecord, id } = form;
   const added = { [field]: await draftPictures.keep(picture, id) };

@@ -9,13 +9,13 @@ export interface LocalMedia {
   height?: number;
   /** In bytes, as far as it is known. */
   size?: number;
-  /** Of a film. */
+  /** Only films have a duration. */
   durationMs?: number;
 }
 
 export type MediaKind = 'images' | 'videos';
 
-/** A file that came without a name is named by the word. */
+/** Describes a picked file. If it has no name, it gets one that begins with `word`. */
 export function toMedia(asset: ImagePickerAsset, word: string): LocalMedia {
   const isFilm = asset.type === 'video';
   return {

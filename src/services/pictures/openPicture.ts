@@ -10,7 +10,7 @@ export interface OpenPicture {
   close(): void;
 }
 
-/** Reads a picture, upright, and makes it smaller where a side is longer than that. */
+/** Opens a picture, turned upright, and shrinks it if a side is longer than `longestSide`. */
 export async function openPicture(uri: string, longestSide: number): Promise<OpenPicture> {
   const source = ImageManipulator.manipulate(uri);
   let picture = await source.renderAsync();

@@ -3,7 +3,7 @@ import { getImageAsync, hasImageAsync } from 'expo-clipboard';
 import type { LocalMedia } from './media';
 import { keepPastedPicture } from './pastedFile';
 
-/** A clipboard that doesn't tell counts as one without a picture. */
+/** Whether the clipboard has a picture. False if it doesn't say. */
 export function hasCopiedPicture(): Promise<boolean> {
   return hasImageAsync().catch(() => false);
 }

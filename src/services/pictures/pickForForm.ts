@@ -3,7 +3,7 @@ import type { PictureOfForm } from './lostMedia';
 import { pickMedia, type PickOptions } from './pickMedia';
 
 interface Options extends PictureOfForm, Pick<PickOptions, 'reason' | 'aspect'> {
-  /** `takeMedia` for the camera. */
+  /** `takeMedia` opens the camera instead. */
   from?: typeof pickMedia;
 }
 

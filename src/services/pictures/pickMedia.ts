@@ -23,18 +23,21 @@ export interface PickOptions {
   kinds?: MediaKind[];
   /** How many at once. */
   most?: number;
-  /** Lets the user cut the picture to a square, to another form, or as they like. Browsers don't. */
+  /**
+   * Lets the user crop the picture to a square. With `aspect` they crop it to another shape, or as they like. Browsers
+   * can't.
+   */
   isSquare?: boolean;
   aspect?: [width: number, height: number] | 'any';
-  /** Told to who has refused. */
+  /** Shown to users who have refused the permission. */
   reason?: string;
-  /** Where it belongs, should the system end the app meanwhile. */
+  /** What the picture is for, in case the system ends the app meanwhile. */
   purpose?: MediaPurpose;
 }
 
 /**
- * Lets the user choose from what is on the device; an empty list when they leave or have refused. Pictures come as they
- * are: `preparePicture` makes them ready to leave the device.
+ * Lets the user choose pictures or films that are on the device. The list is empty when they leave or have refused the
+ * permission. Pictures come as they are: `preparePicture` makes them ready to leave the device.
  */
 export async function pickMedia({
   kinds = ['images'],
@@ -57,7 +60,7 @@ export async function pickMedia({
   return assets.slice(0, most).map((asset) => toMedia(asset, 'media'));
 }
 
-/** The same with the camera. */
+/** Like `pickMedia`, but with the camera. */
 export async function takeMedia({
   kinds = ['images'],
   aspect,
@@ -77,7 +80,9 @@ export async function takeMedia({
   return assets.slice(0, 1).map((asset) => toMedia(asset, asset.type === 'video' ? 'video' : 'photo'));
 }
 
-/** Browsers also offer files that are neither a picture nor a film. */
+/**
+ * Waits for the user's choice. In browsers they can also choose other files than pictures and films, which are refused here.
+ */
 async function chosen(purpose: MediaPurpose | undefined, choose: () => Promise<ImagePickerResult>) {
   try {
     return (await remembering(purpose, choose)).assets ?? [];
@@ -101,7 +106,7 @@ function askForKind(): Promise<MediaKind | null> {
 function optionsFor(mediaTypes: MediaKind[]) {
   return {
     mediaTypes,
-    // Whoever sends a picture makes it smaller; twice would only cost time.
+    // `preparePicture` makes pictures smaller before they are sent. Doing it twice would only cost time.
     quality: 1,
     exif: false,
     videoMaxDuration: MAX_FILM_SECONDS,
@@ -109,7 +114,7 @@ function optionsFor(mediaTypes: MediaKind[]) {
   };
 }
 
-/** Only without a given form can each side be cut off by itself. */
+/** Only without a fixed shape can the user move each side by itself. */
 const cropTo = (aspect: PickOptions['aspect']) => ({
   allowsEditing: aspect !== undefined,
   aspect: aspect === 'any' ? undefined : aspect,

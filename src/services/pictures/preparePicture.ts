@@ -5,11 +5,11 @@ import type { LocalMedia } from './media';
 
 const MAX_SIDE = 1600;
 const MAX_BYTES = 400_000;
-/** A crowd at night has more grain than the first of them can hold. */
+/** Each is tried until the picture is small enough. A crowd at night has so much grain that the first won't do. */
 const JPEG_QUALITIES = [0.7, 0.55, 0.4];
 const SMALL_PNG_BYTES = 300_000;
 
-/** It may be broken, or the phone has no memory for it just now. */
+/** The picture may be broken, or the phone has too little memory just now. */
 export class UnopenedPicture extends Error {}
 
 /**

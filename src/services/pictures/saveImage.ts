@@ -10,7 +10,7 @@ export function canDownloadImages(userLevel: unknown): boolean {
   return typeof userLevel === 'number' && userLevel >= IMAGE_DOWNLOAD_MIN_LEVEL;
 }
 
-/** Hands a picture to the phone's share sheet, from which it is saved or sent. Says itself when that fails. */
+/** Hands a picture to the phone's share sheet, from which it is saved or sent. Tells the user if that fails. */
 export async function saveImageToDevice(
   url: string,
   userLevel: unknown,

@@ -4,7 +4,7 @@ import { openLocalFile } from '../device/localFile';
 
 import type { FileRequest, FileAnswer } from './uploadFile';
 
-/** The phone reads the file piece by piece, so a long film needs no memory. */
+/** Sends a file. The phone reads it piece by piece, so even a long film needs little memory. */
 export async function sendFile({ url, uri, headers, onProgress, signal }: FileRequest): Promise<FileAnswer> {
   try {
     return await new File(uri).upload(url, {
@@ -13,7 +13,8 @@ export async function sendFile({ url, uri, headers, onProgress, signal }: FileRe
       onProgress: ({ bytesSent, totalBytes }) => totalBytes > 0 && onProgress?.(bytesSent / totalBytes),
     });
   } catch (cause) {
-    // It fails alike without the file and without a network, in the system's own words. Without the file, this does too.
+    // The upload fails in the same way without the file as without a network. If the file is missing, opening it fails here
+    // and says so.
     await openLocalFile(uri);
     throw new TypeError('Network request failed', { cause });
   }

@@ -1,6 +1,6 @@
 const READ_WITHIN_MS = 60_000;
 
-/** A browser saves what it downloads. */
+/** Downloads a picture, which the browser then saves. */
 export async function shareImage(address: string, name: string): Promise<void> {
   const answer = await fetch(address);
   if (!answer.ok) throw new Error(`The picture can't be read (${answer.status})`);

@@ -1,7 +1,7 @@
 import { getDataClient } from '../supabaseData';
 
 const VALID_SECONDS = 60 * 60;
-/** Renewed before it ends, so that nothing half loaded breaks off. */
+/** A link is renewed before it expires, so that no download breaks off. */
 const USED_MS = 50 * 60_000;
 
 const links = new Map<string, { url: Promise<string>; until: number }>();
@@ -17,12 +17,12 @@ export function signedLink(bucket: string, path: string): Promise<string> {
   return url;
 }
 
-/** What was sent from here needn't be fetched to be shown. */
+/** Shows a file that was sent from this device without downloading it again. */
 export function rememberSent(bucket: string, path: string, uri: string): void {
   links.set(`${bucket}/${path}`, { url: Promise.resolve(uri), until: Date.now() + USED_MS });
 }
 
-/** For an address that doesn't open any more. */
+/** Call this when a link doesn't open any more, so that the next one is new. */
 export function forgetSignedLink(bucket: string, path: string): void {
   links.delete(`${bucket}/${path}`);
 }

@@ -26,14 +26,17 @@ interface Upload {
   path: string;
   uri: string;
   mimeType: string;
-  /** How long others may keep a copy. */
+  /** How long a copy of the file may be cached. */
   cacheSeconds?: number;
   /** From 0 to 1. */
   onProgress?: (part: number) => void;
 }
 
 const ALREADY_THERE = 409;
-/** A bad signal may take a file and never answer. As long as some of it goes out, it may take its time. */
+/**
+ * How long an upload may stand still. On a bad signal the file may go out and no answer ever come, but an upload that moves
+ * may take its time.
+ */
 const STANDSTILL_MS = 60_000;
 
 /**
@@ -64,7 +67,7 @@ export async function uploadFile({
     'cache-control': `max-age=${cacheSeconds}`,
     'x-upsert': 'false',
   };
-  // With tries of its own, it takes none from what is saved with the file.
+  // The upload has tries of its own, so that it uses up none of those for the record that is saved with the file.
   const answer = await sendAgainIfLost(async () => {
     const request = { url: `${SUPABASE_URL}/storage/v1/object/${place}`, uri, headers };
     const answer = await unlessItStops(onProgress, request);
@@ -72,10 +75,10 @@ export async function uploadFile({
       throw new TypeError(`Network request failed: ${answer.status} from a foreign server`);
     return answer;
   });
-  // What follows on it would happen in the name of whoever signs in next.
+  // Whatever the app did with this answer would happen in the name of the next user.
   if (whoAsks() !== asker) throw new DOMException('Signed out', 'AbortError');
   if (answer.status < 300) {
-    // Other files are too large to stay on the device.
+    // Only pictures are small enough to be shown from the device later.
     if (mimeType.startsWith('image/')) rememberSent(bucket, path, uri);
     return;
   }
@@ -86,7 +89,10 @@ export async function uploadFile({
   });
 }
 
-/** The page of a hotspot that wants a sign-in, or of a gateway whose server is down. It may call itself a success. */
+/**
+ * Whether a web page came instead of the server's answer: from a hotspot that wants a sign-in, or a gateway whose server is
+ * down. Its status may even say that all went well.
+ */
 const isForeign = ({ status, body }: FileAnswer) => /^\s*</.test(body) && (status < 400 || status >= 500);
 
 async function unlessItStops(

@@ -1,6 +1,6 @@
 import type { LocalMedia } from './media';
 
-/** A phone's keyboard pastes only texts; there one chooses the copied picture. */
+/** Nothing to watch: a phone's keyboard pastes only text. On phones users choose the copied picture themselves. */
 export function watchPastes(_input: unknown, _onPaste: (pictures: LocalMedia[]) => void): () => void {
   return () => {};
 }

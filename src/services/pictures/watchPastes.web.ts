@@ -1,6 +1,6 @@
 import type { LocalMedia } from './media';
 
-/** Gives the pictures that are pasted into an input, until the returned function is called. */
+/** Reports pictures that are pasted into an input, until the returned function is called. */
 export function watchPastes(input: unknown, onPaste: (pictures: LocalMedia[]) => void): () => void {
   function take(event: ClipboardEvent) {
     const files = [...(event.clipboardData?.files ?? [])].filter(({ type }) => type.startsWith('image/'));

@@ -13,7 +13,7 @@ type Channel = Omit<NotificationChannelInput, 'importance'> & { importance: 'MAX
 
 const BUZZ = [0, 250, 250, 250];
 
-/** The back end's pushes choose a channel by its id. */
+/** Android's notification channels. Each push from the back end names one by its id. */
 const CHANNELS: Record<string, Channel> = {
   chat: {
     name: 'Chat Messages',
@@ -59,7 +59,7 @@ const CHANNELS: Record<string, Channel> = {
   },
 };
 
-/** Not before it is needed: the first screen shows without it. */
+/** Loads the module only when it is needed, so that the first screen shows sooner. */
 const load = (): Promise<Notifications> => import('expo-notifications');
 
 /** This phone's address for pushes, or null when it can't or may not get any. Never fails. */
@@ -86,7 +86,10 @@ export async function registerForPushNotifications({ mayAsk }: { mayAsk: boolean
 /** Nothing to end: a phone's pushes come through the system, and only while the server has its address. */
 export function stopReceiving(): void {}
 
-/** What comes for a channel that isn't there yet lands among "Miscellaneous", without its sound. */
+/**
+ * Creates Android's notification channels. A push for a channel that is missing lands under "Miscellaneous", without its
+ * sound.
+ */
 async function createChannels(notifications: Notifications): Promise<void> {
   if (Platform.OS !== 'android') return;
   await Promise.all(
@@ -137,7 +140,7 @@ export async function takeOpeningNotification(): Promise<PushMessage | null> {
   return messageIn(response.notification);
 }
 
-/** Shows at once what the app itself has to tell. */
+/** Shows a notification that the app has made itself. */
 export async function showNotice({ title, body, data }: PushMessage): Promise<void> {
   const notifications = await load();
   await createChannels(notifications);

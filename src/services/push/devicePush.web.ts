@@ -25,13 +25,13 @@ export async function registerForPushNotifications(): Promise<string | null> {
   return token;
 }
 
-/** Hangs up: who has signed out is told nothing more. */
+/** Closes the connection, so that a user who has signed out gets no more pushes. */
 export function stopReceiving(): void {
   void connection?.disconnect();
   connection = null;
 }
 
-/** Lasts as long as the tab, so that a page loaded anew doesn't leave an address that nobody listens to. */
+/** The address lasts as long as the tab, so that reloading the page leaves none behind to which nobody listens. */
 function tabToken(): string {
   const token = sessionStorage.getItem(TOKEN_KEY) ?? `tab-${randomText()}`;
   sessionStorage.setItem(TOKEN_KEY, token);
@@ -44,7 +44,7 @@ function randomText(): string {
     .join('');
 }
 
-/** A connection of its own, as a phone's to the push service: it stays when the data client is replaced. */
+/** Opens a connection for pushes alone, like a phone's to its push service. It stays when the data client is replaced. */
 function connect(token: string): RealtimeClient {
   const client = new RealtimeClient(`${SUPABASE_URL.replace(/^http/, 'ws')}/realtime/v1`, {
     params: { apikey: SUPABASE_ANON_KEY },
@@ -69,7 +69,7 @@ function messageIn({ title, body, data }: Record<string, unknown>): PushMessage 
   return { title: String(title), body: String(body), data: payloadOf(data) };
 }
 
-/** Banners belong to a worker, so that a tap can open the app when its page has gone. */
+/** Has a service worker show the banners, so that a tap can open the app even when its page is closed. */
 async function prepareBanners(): Promise<void> {
   if (bannerWorker || !('serviceWorker' in navigator)) return;
   await navigator.serviceWorker.register('/notifications.js');
@@ -77,22 +77,22 @@ async function prepareBanners(): Promise<void> {
   navigator.serviceWorker.addEventListener('message', ({ data }) => tapped.tell(messageIn(data)));
 }
 
-/** False where the user or the browser doesn't let a page show any. */
+/** Shows a banner. False if the user or the browser doesn't allow it. */
 function showBanner(message: PushMessage): boolean {
   if (!bannerWorker || Notification.permission !== 'granted') return false;
   bannerWorker.postMessage(message);
   return true;
 }
 
-/** Shows at once what the app itself has to tell. */
+/** Shows a notification that the app has made itself. */
 export async function showNotice(message: PushMessage): Promise<void> {
   receive(message);
 }
 
-/** Nothing to arrange: this module asks for itself. */
+/** Nothing to do: in a browser, this module itself decides how to present a notification. */
 export async function presentInForeground(): Promise<void> {}
 
-/** Only pages that were installed have an icon. */
+/** Only a page that was installed as an app has an icon. */
 export async function showUnreadOnIcon(count: number): Promise<void> {
   await navigator.setAppBadge?.(count);
 }
@@ -105,7 +105,10 @@ export function addNotificationResponseListener(listener: (message: PushMessage)
   return tapped.listen(listener);
 }
 
-/** The worker puts it into the address of the page that it opens. A page loaded anew is no second tap. */
+/**
+ * The notification whose tap opened this page. The service worker has put it into the page's address. It is removed there,
+ * since reloading the page is no second tap.
+ */
 export async function takeOpeningNotification(): Promise<PushMessage | null> {
   const address = new URL(location.href);
   const sent = address.searchParams.get('notification');

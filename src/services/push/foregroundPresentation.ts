@@ -5,9 +5,9 @@ import type { NotificationPayload } from '@/lib/notifications/notificationPayloa
 import { HANDLED_TYPES } from '@/lib/notifications/toastContent';
 
 export interface ToastHandlerState {
-  /** Whether somebody draws the app's own toasts. */
+  /** Whether the app's own toasts are being drawn. */
   enabled: boolean;
-  /** What the user is reading right now needs no announcement. */
+  /** The conversations that the user is reading now, which need no announcement. */
   suppressedThreadIds: ReadonlySet<string>;
   suppressedChannelTags: ReadonlySet<string>;
 }
@@ -31,7 +31,8 @@ export function isSuppressed({ threadId, channelTag }: NotificationPayload): boo
 
 /** How the system presents a notification that arrives while the app is in front. */
 export function presentationOf(data: NotificationPayload) {
-  // Behind its own full-screen film or picture editor the app can tell nothing, though it still counts as in front.
+  // The app tells the user itself. It can't while its full-screen film or picture editor covers it, though the system still
+  // takes it to be in front.
   if (kindOf(data)?.isToldByApp && AppState.currentState !== 'background') {
     return { shouldShowBanner: false, shouldShowList: false, shouldPlaySound: false, shouldSetBadge: false };
   }

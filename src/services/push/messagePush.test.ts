@@ -53,7 +53,7 @@ test('asks for pushes, also once the network is back, and only logs when there a
   expect(log).toHaveBeenCalledWith('[Push] Notifications sent:', 0);
   await waitFor(async () => expect(await left.readAll()).toEqual([]));
 
-  // It arrives while its writer takes it back.
+  // The message arrives while its writer is deleting it.
   void untoldWhile(stored.id, async () => {
     await new Promise((resolve) => setTimeout(resolve, 300));
     await getDataClient().from('messages').update({ is_deleted: true }).eq('id', stored.id).throwOnError();

@@ -8,7 +8,7 @@ import { isUnanswered } from '../unsent/lostAnswer';
 import { invokeEdgeFunction, whoAsks } from '../supabaseData';
 import { unsentStorage } from '../unsent/unsentStorage';
 
-/** Later nobody need be rung up for it. */
+/** A message that is older than this needs no push any more. */
 const AN_HOUR_MS = 3_600_000;
 
 export interface MessagePush {
@@ -35,14 +35,17 @@ const deletions = new Map<string, Promise<unknown>>();
 export const triggerMessagePushNotification = (message: MessagePush) =>
   announce({ ...message, begunAt: Date.now() });
 
-/** A message may arrive while its writer takes it back. Once it is deleted, the server tells nobody of it. */
+/**
+ * Holds back a message's push while its writer is deleting the message. Once it is deleted, the server announces it to
+ * nobody.
+ */
 export function untoldWhile(messageId: string, takeBack: () => Promise<void>): Promise<void> {
   const deletion = takeBack().finally(() => deletions.delete(messageId));
   deletions.set(messageId, deletion);
   return deletion;
 }
 
-/** The app may have ended after a message had arrived, and before the server was asked to tell of it. */
+/** Asks for the pushes of messages that had arrived when the app ended, but weren't announced yet. */
 export async function announceLeft(writer: AccountId): Promise<void> {
   const phone = announcementsOf(writer);
   for (const [messageId, announcement] of await phone.readAll()) {
@@ -100,7 +103,7 @@ export async function triggerReactionPushNotification(reaction: ReactionPush): P
   });
 }
 
-/** Tells whether the server has answered. */
+/** Calls the server function that sends the pushes. Answers whether the server has answered. */
 async function trigger(
   name: string,
   success: string,
@@ -121,8 +124,8 @@ async function trigger(
 }
 
 /**
- * The network may go right after the message: the others' phones ring once it is back. However often it is asked, the
- * server tells them once.
+ * Repeats a request until the server answers. The network may be lost right after the message was sent, and the other
+ * members' phones should ring once it is back. However often the server is asked, it tells them once.
  */
 async function untilHeard<Answer extends { error: unknown }>(ask: () => Promise<Answer>): Promise<Answer> {
   const asker = whoAsks();
@@ -131,7 +134,7 @@ async function untilHeard<Answer extends { error: unknown }>(ask: () => Promise<
     const answer = await ask();
     if (!isUnanswered(answer.error) || Date.now() - begun > AN_HOUR_MS) return answer;
     await new Promise((resolve) => setTimeout(resolve, waitAfter(tries)));
-    // Only its writer announces a message.
+    // Only the writer of a message may announce it.
     if (whoAsks() !== asker) return answer;
   }
 }

@@ -10,7 +10,7 @@ import { getOwnClient } from '../supabaseData';
 import { registerForPushNotifications, stopReceiving } from './devicePush';
 
 const TOKEN_KEY = 'sentrova_push_token';
-/** Of somebody who has signed out, until the server knows. */
+/** Holds the push token of somebody who has signed out, until the server knows. */
 const RELEASED_KEY = 'sentrova_push_token_released';
 const REGISTRATION_LIMIT_MS = 2000;
 
@@ -20,15 +20,15 @@ interface Owner {
   isRegistered: boolean;
 }
 
-/** Whoever signed in on this phone, also while they look at the app as somebody else. */
+/** The user who signed in on this phone, also while they see the app as somebody else. */
 let owner: Owner | null = null;
 let callOff = () => {};
 let registration: Promise<void> = Promise.resolve();
 let releasing: Promise<void> = Promise.resolve();
 
 /**
- * Has this phone get the pushes of the user who signed in. Never fails: one can work without them. Whoever was signed in
- * when the app last ran gets them already, so it can wait until after the start.
+ * Registers this phone for the signed-in user's pushes. Never fails: the app can be used without them. It waits until the
+ * app has started, since a user who was signed in before gets them already.
  */
 export function registerPushNotificationsForChat(userId: AccountId, legacyUserId: LegacyUserId | null): void {
   callOff();
@@ -40,8 +40,8 @@ export function registerPushNotificationsForChat(userId: AccountId, legacyUserId
 }
 
 /**
- * Makes up for a registration that failed, or that the user has allowed only since, in the phone's settings. It doesn't
- * ask them: the question itself sends the app to the back and to the front again.
+ * Registers the phone if that failed before, or if the user has only now allowed pushes in the phone's settings. It doesn't
+ * ask for the permission: the question itself sends the app to the background and back, and would lead here again.
  */
 export function registerIfMissing(): void {
   registration = registration.then(() => registerOwner({ mayAsk: false }));
@@ -57,7 +57,7 @@ async function registerOwner(options: { mayAsk: boolean }): Promise<void> {
 async function register(person: Owner, options: { mayAsk: boolean }): Promise<void> {
   const pushToken = await registerForPushNotifications(options);
   if (!pushToken || person !== owner) return;
-  // The phone is this person's now: a release that still waits would take it from them again.
+  // The phone is this user's now: a release that still waits would end their pushes.
   await secureStore.remove(RELEASED_KEY);
   await withTimeLimit(releasing, REGISTRATION_LIMIT_MS, 'push release').catch(() => {});
   try {
@@ -65,7 +65,7 @@ async function register(person: Owner, options: { mayAsk: boolean }): Promise<vo
     await secureStore.set(TOKEN_KEY, pushToken);
     person.isRegistered = isTheirsAlone;
   } finally {
-    // On a bad signal the server may hear of them only after they have signed out.
+    // On a bad signal the server may register a user only after they have signed out.
     if (person !== owner) {
       await secureStore.set(RELEASED_KEY, pushToken);
       void releasePushToken();
@@ -73,9 +73,9 @@ async function register(person: Owner, options: { mayAsk: boolean }): Promise<vo
   }
 }
 
-/** Has this phone get no more pushes of the user who signs out. `releasePushToken` then tells the server. */
+/** Ends the pushes of the user who signs out, on this phone. `releasePushToken` then tells the server. */
 export async function leaveDevice(): Promise<void> {
-  // Who signs out right after signing in would otherwise be registered afterwards.
+  // Otherwise a user who signs out right after signing in would be registered afterwards.
   callOff();
   await withTimeLimit(registration, REGISTRATION_LIMIT_MS, 'push registration').catch(() => {});
   owner = null;
@@ -86,7 +86,10 @@ export async function leaveDevice(): Promise<void> {
   await secureStore.remove(TOKEN_KEY);
 }
 
-/** Tells the server who has left this phone. What it doesn't hear now it is told with the next network or start. */
+/**
+ * Tells the server that a user has left this phone. If it can't be reached, it is told when the network is back or the app
+ * starts.
+ */
 export function releasePushToken(): Promise<void> {
   releasing = releasing
     .then(release)
@@ -97,13 +100,13 @@ export function releasePushToken(): Promise<void> {
 async function release(): Promise<void> {
   const pushToken = await secureStore.get(RELEASED_KEY);
   if (!pushToken) return;
-  // It needs no session, and whoever has signed in on this phone since keeps it.
+  // This needs no session, and doesn't end the pushes of a user who has signed in on this phone since.
   const { error } = await getOwnClient().rpc('release_push_token', { p_expo_push_token: pushToken });
   if (error) throw error;
   await secureStore.remove(RELEASED_KEY);
 }
 
-/** False while the phone may still ring for those who had it before. */
+/** Registers this phone for a user's pushes. False if the phone may still get those of its earlier users. */
 async function savePushToken(
   userId: AccountId,
   pushToken: string,

@@ -1,7 +1,7 @@
 import { navigationRef } from '../navigation';
 import { getOwnClient } from '../supabaseData';
 
-/** What colleagues in the office read, by the screen in front. */
+/** For each screen, what colleagues in the office read about its user. */
 const ACTIONS: Record<string, string> = {
   Main: 'Dashboard',
   Profile: 'Profile',
@@ -32,6 +32,6 @@ export async function sendActivityHeartbeat(action: string): Promise<void> {
   try {
     await getOwnClient().rpc('update_my_activity_heartbeat', { p_action: action });
   } catch {
-    // The next one follows soon.
+    // The next heartbeat follows soon.
   }
 }

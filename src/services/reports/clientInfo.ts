@@ -30,7 +30,7 @@ async function findInstallId(): Promise<string> {
   return made;
 }
 
-/** Says on which device and in which version the app runs. Without `force` it is quiet about what was just said. */
+/** Reports the device and the app's version. Without `force` it doesn't repeat a report of the last few minutes. */
 export async function recordClientInfo(userId: AccountId, { force = false } = {}): Promise<void> {
   const at = Date.now();
   if (!force && lastReport?.userId === userId && at - lastReport.at < FRESH_FOR_MS) return;

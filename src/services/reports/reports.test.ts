@@ -13,7 +13,7 @@ jest.mock('expo-updates', () => ({ isEmbeddedLaunch: true, channel: '', updateId
 const START = '2026-03-01T10:00:00.000Z';
 const END = '2026-03-01T11:00:00.000Z';
 
-/** What has been reported since the last time. */
+/** Reads what was reported since the last call, and deletes it. */
 async function takeRows(table: 'client_installs' | 'client_usage') {
   const { data } = await backend.serviceClient().from(table).delete().not('user_id', 'is', null).select();
   return data!;

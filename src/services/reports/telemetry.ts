@@ -10,7 +10,7 @@ const MAX_QUEUED = 10;
 const SEND_AFTER_MS = 5000;
 const FINGERPRINT_LENGTH = 24;
 
-/** The parameters that say what a screen shows, and in which table that is. Of several, the first one counts. */
+/** The screen parameters that name a record, each with the record's table. If a screen has several, the first counts. */
 const ENTITIES: [parameter: string, table: string][] = [
   ['shiftId', 'shifts'],
   ['eventId', 'events'],
@@ -58,7 +58,7 @@ export class TelemetryService {
     this.#auth = auth;
   }
 
-  /** Notes the screen in front, unless it is still the last one. */
+  /** Records the screen in front, unless it was also the last one recorded. */
   recordNavigation(state: NavigationState | undefined): void {
     const route = state && findFocusedRoute(state);
     if (!route) return;
@@ -91,11 +91,11 @@ export class TelemetryService {
     }, SEND_AFTER_MS);
   }
 
-  /** What was recorded while nobody is signed in is dropped. */
+  /** Sends the recorded screens. Without a signed-in user they are dropped. */
   async flush(): Promise<void> {
     const events = this.#queue;
     this.#queue = [];
-    // The one for viewing as somebody else is renewed there.
+    // While an administrator sees the app as somebody else, `viewedPerson` has the current token.
     const accessToken = viewedPerson()?.token ?? this.#auth.accessToken;
     if (events.length === 0 || !accessToken) return;
     const batch = { client: 'mobile', events };

@@ -6,10 +6,10 @@ import { getOwnClient, hasDataToken } from '../supabaseData';
 
 import { resetMeter, snapshotMeter, type Usage } from './usageMeter';
 
-/** Of reports that failed; they go with the next one. */
+/** The tracking sessions of reports that failed. They go out with the next report. */
 let untold: GpsSession[] = [];
 
-/** Says what the app has transferred, and how long it has followed the phone, since the last report. */
+/** Reports how much the app has transferred and how long it has followed the phone's position since the last report. */
 export async function flushUsage(): Promise<void> {
   if (!hasDataToken()) return;
   const { rest, storage, functions, realtime, other } = snapshotMeter();
@@ -25,19 +25,19 @@ export async function flushUsage(): Promise<void> {
       p_other_bytes: other.resBytes + realtime.resBytes,
       p_request_count: classes.reduce((sum, { count }) => sum + count, 0),
       p_gps_sessions: gpsSessions.map((session) => ({ ...session })),
-      // The generated types leave out that it may be null.
+      // The generated types don't say that this may be null.
       p_app_version: (nativeApplicationVersion ?? null) as string,
       p_platform: CLIENT_PLATFORM,
     });
     if (error) throw error;
     resetMeter();
   } catch {
-    // One that still goes on is told again anyway.
+    // A session that still goes on is reported again anyway.
     untold.push(...gpsSessions.filter(({ endedAt }) => endedAt !== null));
   }
 }
 
-/** For a sign-out: nobody reports for another person. */
+/** Clears the figures at a sign-out, so that they aren't reported in the next user's name. */
 export async function forgetUsage(): Promise<void> {
   drainSessions();
   untold = [];

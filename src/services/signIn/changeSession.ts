@@ -1,4 +1,6 @@
 import { createQueue } from '../../lib/state/createQueue';
 
-/** Whatever gives this phone another session does it alone: a late answer would take the place of somebody else's. */
+/**
+ * Runs all changes of this phone's session one after another. Otherwise a late answer could replace somebody else's session.
+ */
 export const changeSession = createQueue();

@@ -41,8 +41,9 @@ export function askForHostedSession(email: string, password: string): HostedAnsw
 }
 
 /**
- * Opens the hosted session that belongs to a legacy sign-in; who has no hosted account yet gets one with the same
- * password. Null when that doesn't work out now; fails only for another password. It may have been asked for already.
+ * Opens the hosted session that belongs to a legacy sign-in. A user without a hosted account gets one with the same
+ * password. Null when that doesn't work now; fails only with a `PasswordMismatchError`. `asked` is the request for the
+ * session, which may be under way already.
  */
 export async function tryNativeAuth(
   email: string,
@@ -67,7 +68,7 @@ async function sessionOf(asked: HostedAnswer): Promise<Session | null> {
   return data.session;
 }
 
-/** A server that is down or busy, or a hotspot that answers in its place, hasn't refused anything. */
+/** Whether the server hasn't decided about a sign-in: it is down or busy, or a hotspot has answered in its place. */
 export function hasNoVerdict(error: AuthError | null): boolean {
   return isAuthRetryableFetchError(error) || error instanceof AuthUnknownError || error?.status === 429;
 }

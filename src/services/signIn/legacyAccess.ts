@@ -36,8 +36,8 @@ export function handle401Response(): never {
 }
 
 /**
- * The door to the legacy back end: whoever only looks at the app as somebody else changes nothing there. An expired token
- * fails like anything else, and signs nobody out.
+ * Sends a request to the legacy back end. An administrator who sees the app as somebody else can change nothing there. An
+ * expired token signs nobody out.
  */
 export async function legacyFetch(
   url: string,
@@ -50,12 +50,12 @@ export async function legacyFetch(
   return fetch(url, { ...options, headers });
 }
 
-/** The same for what needs the signed-in user: with an expired token they are signed out. */
+/** Like `legacyFetch`, for requests that need the signed-in user. An expired token signs them out. */
 export async function bubbleFetch(url: string, options?: RequestInit): Promise<Response> {
   const askedWith = getUserToken();
   const response = await legacyFetch(url, options);
   if (response.status !== 401) return response;
-  // A late answer to whoever was signed in before says nothing about this user.
+  // A late answer to the last user says nothing about this one.
   if (askedWith !== userToken) throw new UnauthorizedError();
   return handle401Response();
 }

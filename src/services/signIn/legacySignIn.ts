@@ -5,7 +5,7 @@ import { sendAgainIfLost } from '../unsent/lostAnswer';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const MIN_VALIDITY_MS = 60_000;
-/** The hosted sign-in, which follows when this one fails, may take as long as every request. */
+/** Short, because the hosted sign-in follows if this one fails, and may take as long as any request. */
 const SIGN_IN_LIMIT_MS = 10_000;
 
 export interface LegacyLogin {
@@ -21,7 +21,10 @@ interface LoginAnswer {
   response?: { token?: string; user_id: string; expires?: unknown };
 }
 
-/** The server's own no, with a text for the user. Every other failure says nothing about the password. */
+/**
+ * The legacy back end has refused the sign-in; the message is for the user. Any other failure says nothing about the
+ * password.
+ */
 export class LegacyRefusal extends Error {}
 
 export async function loginWithEmail(email: string, password: string): Promise<LegacyLogin> {
@@ -49,7 +52,7 @@ export async function loginWithEmail(email: string, password: string): Promise<L
   };
 }
 
-/** Nobody is kept from signing in for want of a first name. */
+/** The user's first name, or an empty text: a missing name must keep nobody from signing in. */
 async function readFirstName(userId: LegacyUserId, token: string, signal: AbortSignal): Promise<string> {
   try {
     const answer = await fetch(`${BUBBLE_API_BASE_URL}/user/${userId}`, {

@@ -3,17 +3,20 @@ import { secureStore } from '../device/secureStore';
 import { readStoredJson, storeJson } from '../storedJson';
 import { openSpareClient, type SpareClient } from '../supabaseData';
 
-/** As long as the session that a link gives. */
+/** How long an open reset is stored: as long as the session that its link gives. */
 const STORED_MS = 60 * 60 * 1000;
 
 export interface PasswordReset {
-  /** Speaks for whoever the link names. */
+  /** Speaks for the account whose password is reset. */
   client: SpareClient;
   /** Where the client keeps its session. */
   values: Map<string, string>;
-  /** Passwords that were sent, and not refused: sent again, the server calls them the old one. */
+  /**
+   * New passwords that were sent and not refused. One may have been set without an answer: sent again, the server refuses it
+   * as the old password.
+   */
   maybeSet: Set<string>;
-  /** When the phone forgets it. */
+  /** When the phone forgets this reset. */
   until: number;
 }
 
@@ -24,7 +27,9 @@ export function beginReset(
   return { client: openSpareClient(values), values, maybeSet: new Set(), until };
 }
 
-/** What mailed links have given, until the password is set: each counts only once, but may be tapped again. */
+/**
+ * The resets that mailed links have opened, until the password is set. A link works only once, but people may tap it again.
+ */
 const opened = new Map<string, PasswordReset>();
 let shown: string | null = null;
 
@@ -45,14 +50,17 @@ export const isShownReset = (link: string) => shown === link && opened.has(link)
 
 export const shownReset = () => opened.get(shown ?? '') ?? beginReset();
 
-/** Whoever comes back to the screen without the link, as by a browser's forward, finds nobody's account there. */
+/**
+ * Call this when the user leaves the screen for the new password. If they return without the link, as by a browser's
+ * "Forward", they find nobody's account there.
+ */
 export function leaveReset({ client }: PasswordReset): void {
   if (opened.get(shown ?? '')?.client !== client) return;
   shown = null;
   store(null);
 }
 
-/** The link opens nothing any more. */
+/** Ends a reset, whose link opens nothing any more. */
 export function endReset({ client }: PasswordReset): void {
   for (const [link, reset] of opened) {
     if (reset.client !== client) continue;
@@ -69,12 +77,15 @@ interface StoredReset {
 }
 
 const STORED_KEY = 'sentrova_password_reset';
-/** Which are open, and until when. A browser that goes far back may still show a page what was secret then. */
+/**
+ * Stores which resets are open, and until when. A browser that goes far back may bring back the secrets of a reset that has
+ * ended, which then don't count.
+ */
 const OPEN_KEY = 'sentrova_open_resets';
 let storedId = '';
 const inTurn = createQueue();
 
-/** The phone may close the app while somebody looks up a password, and a page may be loaded anew. */
+/** Stores the open reset: the phone may close the app while the user looks up a password, and a page may be reloaded. */
 function store(reset: Omit<StoredReset, 'id'> | null): void {
   inTurn(async () => {
     const open = (await readOpen()).filter(([id]) => id !== storedId);
@@ -95,7 +106,7 @@ export function restoreReset(): Promise<string | null> {
   return inTurn(async () => {
     const text = await secureStore.get(STORED_KEY);
     if (!text) return null;
-    // Its screen stores it again.
+    // The screen for the new password stores the reset again.
     await secureStore.remove(STORED_KEY);
     const { id, link, values, until } = JSON.parse(text) as StoredReset;
     if (!(await readOpen()).some(([openId]) => openId === id)) return null;

@@ -3,7 +3,7 @@ import { secureStore } from '../device/secureStore';
 const EMAIL_KEY = 'sentrova_bio_email';
 const PASSWORD_KEY = 'sentrova_bio_password';
 
-/** For signing in by fingerprint or face. */
+/** Stores what signing in by fingerprint or face needs. */
 export async function saveBiometricCredentials(email: string, password: string): Promise<void> {
   await secureStore.set(EMAIL_KEY, email);
   await secureStore.set(PASSWORD_KEY, password);
@@ -15,13 +15,16 @@ export async function getBiometricCredentials(): Promise<{ email: string; passwo
   return email && password ? { email, password } : null;
 }
 
-/** Null when they are somebody else's: several may share this phone, and only one of them signs in by finger. */
+/**
+ * The stored credentials, if they belong to this email. Several people may share the phone, and only one of them signs in by
+ * finger.
+ */
 export async function getBiometricCredentialsOf(email: string): ReturnType<typeof getBiometricCredentials> {
   const saved = await getBiometricCredentials();
   return saved?.email.toLowerCase() === email.toLowerCase() ? saved : null;
 }
 
-/** After a sign-in or a reset, so that a changed password counts for the finger too. */
+/** Call this after a sign-in or a reset, so that signing in by finger uses the new password. */
 export async function renewBiometricCredentials(email: string, password: string): Promise<void> {
   if (await getBiometricCredentialsOf(email)) await saveBiometricCredentials(email, password);
 }

@@ -17,7 +17,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-/** These have lain on the phone for long. Gives those that are still there in the end. */
+/** Drops stray files, where files with these names have lain on the phone for long. Answers the names that are left. */
 async function keepOnly(
   names: string[],
   meanwhile = async () => {},

@@ -15,14 +15,16 @@ const SENT_PREFIX = 'sentrova_sent_';
 let writer: AccountId | null = null;
 
 /**
- * Whose drafts are read and kept from now on. They wait for their writer, also over a sign-out, and nobody else who uses this
- * phone finds them. It holds until the next one signs in: screens keep their last words as they close.
+ * Sets whose drafts are read and kept from now on. Drafts wait for their writer, also over a sign-out, and nobody else who
+ * uses this phone finds them. A sign-out doesn't reset the writer, since screens keep their last words as they close.
  */
 export function writeAs(account: AccountId): void {
   writer = account;
 }
 
-/** For what ends later: by then somebody else may have signed in. */
+/**
+ * Whose drafts are kept now. A task that takes long must remember the answer: somebody else may have signed in when it ends.
+ */
 export const whoWrites = () => writer;
 
 const own = (key: string, of = writer) => (of ? `of ${of} ${key}` : key);
@@ -30,12 +32,18 @@ const own = (key: string, of = writer) => (of ? `of ${of} ${key}` : key);
 const watchers = new Set<() => void>();
 const tell = () => watchers.forEach((watcher) => watcher());
 
-/** Hears what has arrived, and says whether its writer goes on with what the phone keeps. */
+/**
+ * Tells an open form which text has arrived. The form answers whether its draft must stay, because the writer has gone on
+ * with it.
+ */
 type GoesOn = (arrived: string) => boolean;
-/** With its writer's own key for each. */
+/** The open forms, each with the key of its draft. */
 const openForms = new Map<GoesOn, string>();
 
-/** What arrives must not take with it what is written at the same moment. */
+/**
+ * Runs reads and writes one after another, so that removing a draft that has arrived can't remove what is written at the
+ * same moment.
+ */
 const inTurn = createQueue();
 
 async function listKept(): Promise<string[]> {
@@ -50,7 +58,7 @@ const placeIn = async (prefix: string, ownKey: string) => prefix + (await placeO
 const readKept = async (prefix: string, ownKey: string) =>
   AsyncStorage.getItem(await placeIn(prefix, ownKey)).catch(() => null);
 
-// Whoever only looks on finds neither their own drafts nor that person's, and leaves none.
+// An administrator who sees the app as somebody else finds neither their own drafts nor that person's, and leaves none.
 const read = async (prefix: string, ownKey: string) => (mayChange() ? readKept(prefix, ownKey) : null);
 
 const dropKept = async (prefix: string, ownKey: string) =>
@@ -58,12 +66,12 @@ const dropKept = async (prefix: string, ownKey: string) =>
 
 const drop = async (prefix: string, ownKey: string) => (mayChange() ? dropKept(prefix, ownKey) : undefined);
 
-/** By their own keys: the drafts of new records that are being sent. */
+/** The keys of new records' drafts that are being sent. */
 const onTheirWay = new Set<string>();
-/** Ends, with an id, the key of what was begun while the one before was on its way. */
+/** A draft that was begun while the one before was being sent has this in its key, followed by an id. */
 const NEXT = ' next ';
 
-/** One that was begun while another was on its way gets that one's place, which is free again. */
+/** Once a new record has arrived, the next one's draft moves to the main key. Answers that draft. */
 async function moveUp(ownKey: string): Promise<string | null> {
   const isOpen = (next: string) => [...openForms.values()].includes(next);
   const left = (await listKept().catch(() => [])).map(keyAt).filter((key) => key.startsWith(ownKey + NEXT));
@@ -79,13 +87,13 @@ async function moveUp(ownKey: string): Promise<string | null> {
   return null;
 }
 
-/** Long texts that somebody is writing. The key says to what one belongs. */
+/** What somebody is writing, kept on the phone. The key names the form or the record to which a draft belongs. */
 export const drafts = {
   read(key: string): Promise<string | null> {
     const ownKey = own(key);
     return inTurn(async () => (await read(PREFIX, ownKey)) ?? moveUp(ownKey));
   },
-  /** Call what it returns when it has arrived, or hasn't. */
+  /** Marks a draft as being sent. Call the returned function when that has ended, whether or not the draft has arrived. */
   setOut(key: string): () => void {
     const ownKey = own(key);
     onTheirWay.add(ownKey);
@@ -101,7 +109,7 @@ export const drafts = {
   listNames: async () => (await listKept()).map(keyAt),
   /** For the draft of the next new record, beside one that is on its way. Later it is found under `key` too. */
   nextTo: (key: string) => key + NEXT + randomUuid(),
-  /** Those whose key begins so, by their keys. */
+  /** All drafts whose key begins like this, by their keys. */
   async findAll<Value>(beginning: string): Promise<Map<string, Value>> {
     const found = new Map<string, Value>();
     const start = PREFIX + own(beginning);
@@ -129,8 +137,8 @@ export const drafts = {
     return inTurn(() => drop(PREFIX, ownKey)).finally(tell);
   },
   /**
-   * For what has arrived or was thrown away: it goes, with the id that it was sent under, unless somebody has written on since
-   * in a form that is open, or has left another text. Says whether it went.
+   * Removes a draft that has arrived or was thrown away, with the id under which it was sent. It stays if its writer has
+   * gone on with it in an open form, or has left another text. Answers whether it was removed.
    */
   settle(key: string, text: string, of = writer): Promise<boolean> {
     const ownKey = own(key, of);
@@ -138,25 +146,26 @@ export const drafts = {
     return inTurn(async () => {
       const isLooking = !mayChange();
       const left = answers.length === 0 || isLooking ? await readKept(PREFIX, ownKey) : null;
-      // Sent before they began to look on, it is still there word for word. What is only tried since has left nothing.
+      // While an administrator looks on as somebody else, only a draft that they sent before that can go: it is still there
+      // word for word. What they try meanwhile was never kept.
       if (answers.includes(true) || (left !== text && (left !== null || isLooking))) return false;
       await Promise.all([dropKept(PREFIX, ownKey), dropKept(SENT_PREFIX, ownKey)]);
       return true;
     }).finally(tell);
   },
-  /** For a form that is open, until the returned function is called. */
+  /** Registers an open form, which is asked before its draft is removed, until the returned function is called. */
   follow(key: string, goesOn: GoesOn): () => void {
     openForms.set(goesOn, own(key));
     return () => void openForms.delete(goesOn);
   },
-  /** Calls after each change, until the returned function is called. */
+  /** Calls the watcher after each change of a draft, until the returned function is called. */
   watch(watcher: () => void): () => void {
     watchers.add(watcher);
     return () => void watchers.delete(watcher);
   },
 };
 
-/** Beside a draft, and gone with it: what was sent of it without an answer. */
+/** What was sent of a draft and has no answer yet. It is removed with the draft. */
 export const besideDrafts = {
   read: (key: string) => read(SENT_PREFIX, own(key)),
   keep: async (key: string, text: string) =>
@@ -170,10 +179,15 @@ export const draftFiles = keptFiles('drafts');
 const STRAY_AFTER_MS = 7 * 86_400_000;
 const HANDED_OVER_MS = 60_000;
 
-/** What waits on this phone in a store of its own, in one text. Null when it can't be read. */
+/**
+ * Reads what waits on this phone in a database of its own, such as chat messages, as one text. Null when it can't be read.
+ */
 type ReadWaiting = () => Promise<string | null>;
 
-/** Removes the files of which nothing on this phone tells any more: what they belonged to went without them. */
+/**
+ * Removes the files that nothing on this phone mentions any more: the draft or message to which they belonged went without
+ * them.
+ */
 export async function dropStrayFiles(readWaiting: ReadWaiting): Promise<void> {
   const stray = await findStray(await draftFiles.listBefore(Date.now() - STRAY_AFTER_MS), readWaiting);
   if (stray.length === 0) return;
@@ -184,12 +198,15 @@ export async function dropStrayFiles(readWaiting: ReadWaiting): Promise<void> {
 
 async function findStray(names: string[], readWaiting: ReadWaiting): Promise<string[]> {
   if (names.length === 0) return [];
-  // In this order: a message is in its outbox before it goes from the other place.
+  // In this order: a message is in the database of unsent ones before its draft is removed.
   const written = await readWritten();
   const waiting = await readWaiting();
   if (written === null || waiting === null) return [];
   return names.filter((name) => !written.includes(idIn(name)) && !waiting.includes(idIn(name)));
 }
 
-/** Some are named after the record whose id alone is written down, such as the photo of a new patient. */
+/**
+ * The id in a file's name. Some files are named after a record, and only the record's id is written down, as with the photo
+ * of a new patient.
+ */
 const idIn = (name: string) => /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/.exec(name)?.[0] ?? name;

@@ -6,7 +6,7 @@ interface Pulse {
   rate: number;
 }
 
-/** A server that can be reached or not, and whose names stand under what it has. */
+/** A phone, and a server that can be out of reach. The server notes in whose name it got each pulse. */
 function openPhone() {
   const server = { isReached: false, tries: 0, has: [] as [writer: string | null, rate: number][] };
   const pulses = keptUntilSent<Pulse>({
@@ -80,7 +80,7 @@ test('a lost answer is asked for again soon, and a server that is down ever more
   server.isReached = true;
   expect(await triesAfter(600)).toBe(1);
   expect(server.has).toEqual([['maya', 88]]);
-  // Corrected later, it is on its way again.
+  // The server has answered, so a later correction of this pulse doesn't count as late from the start.
   expect(pulses.late.current()).toEqual({ lost: false });
   leave();
   jest.useRealTimers();

@@ -6,25 +6,25 @@ import { isRefused } from './unsentStorage';
 import { retrySchedule } from './retrySchedule';
 
 interface Options<Item> {
-  /** Names them on the phone. */
+  /** The items' name in the phone's storage. */
   kind: string;
   /** Begins the log's line about a failure. */
   tag: string;
-  /** Sends it, and drops it once the server has all of it. It may have arrived before. */
+  /** Sends an item, and drops it once the server has all of it. An earlier try may have arrived already. */
   deliver(item: Item, id: string): Promise<void>;
-  /** The server doesn't take it as it is. Unless it is dropped here, it is tried again with the rest. */
+  /** The server has rejected the item. Unless it is dropped here, it is sent again with the others at the next `sendAll`. */
   onRefused?(id: string, error: unknown): void;
 }
 
 export type Outcome = 'sent' | 'kept' | { refused: unknown };
 
 /**
- * What the server gets by itself, at once or when it can be reached again. Until then it stays on the phone, also after the
- * end of the app, and waits for its writer: nobody else is shown it or sends it.
+ * Items that are sent by themselves, at once or when the server can be reached again. Until then they stay on the phone,
+ * also when the app is closed, and wait for their writer: nobody else sees or sends them.
  */
 export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefused }: Options<Item>) {
   const items = createStore<Record<string, Item | undefined>>({});
-  /** An older state never lands on a newer one. */
+  /** Sends each item one try after another, so that an older state never replaces a newer one on the server. */
   const inTurn = createQueues();
   const { writer, phone, begin, late, sendAgain, settle, sendAll, follow } = retrySchedule<Item>({
     kind,

@@ -2,7 +2,7 @@ import { showAlert } from '../alert';
 import { newRecordIds, whatBecameOf, type Happening, type Sent } from './newRecordIds';
 
 jest.mock('../alert');
-/** What the server says of a record whose answer got lost. */
+/** The server's answer to whether the record has arrived. */
 const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
 jest.mock('../supabaseData', () => ({
   getDataClient: () => ({ rpc: () => ({ throwOnError: () => mockHasArrived() }) }),
@@ -30,7 +30,7 @@ const idUnder = async (key: string) => (await newRecordIds.find(key))?.id;
 describe('after a try without an answer', () => {
   const paper = (title: string, uri = 'blob:one') =>
     JSON.stringify({ title, file: { id: 'a photo', uri, width: 4 } });
-  // Each time the app runs, the picture lies at another address.
+  // The picture has another address each time the app runs.
   const [SAME, OTHER] = [paper('Brakes', 'blob:two'), paper('Tyres')];
 
   beforeEach(async () => {

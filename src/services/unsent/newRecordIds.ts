@@ -3,21 +3,23 @@ import { isUnanswered, sendAgainIfLost } from './lostAnswer';
 import { besideDrafts } from './drafts';
 import { getDataClient } from '../supabaseData';
 
-/** A new record that went out, until its answer is there. */
+/** A new record that was sent and has no answer yet. */
 export interface Sent {
   id: string;
-  /** What went out under it. */
+  /** What the form said when it was sent. */
   words?: string;
   /**
-   * Until something is touched, whoever sends again means the same record: it keeps its id, and there is one. Touched, left
-   * or refused since, it is in doubt: has it arrived, its writer is asked whether this is the next one.
+   * While the form stays untouched, sending again means the same record, which keeps its id. Once the form was changed or
+   * left, or the record refused, the record is in doubt: if it has arrived, its writer is asked whether this is another one.
    */
   is: 'on its way' | 'unanswered' | 'in doubt';
 }
 
 export type Happening = Omit<Sent, 'is'> | 'unanswered' | 'touched' | 'left' | 'refused' | 'arrived';
 
-/** Null is what is only written yet, and what has arrived: what goes out next gets an id of its own. */
+/**
+ * The state of a new record after this event. Null if none was sent or it has arrived: the next one gets an id of its own.
+ */
 export function whatBecameOf(sent: Sent | null, happened: Happening): Sent | null {
   if (typeof happened === 'object') return { ...happened, is: 'on its way' };
   if (sent === null || happened === 'arrived') return null;
@@ -25,7 +27,10 @@ export function whatBecameOf(sent: Sent | null, happened: Happening): Sent | nul
   return { ...sent, is: 'in doubt' };
 }
 
-/** The id under which these words go out. Null when they only correct what has arrived. */
+/**
+ * The id under which to send these words. Null if they only correct a record that has arrived: they aren't sent as a new
+ * one.
+ */
 export async function idFor(words = '', sent: Sent | null, makeId: () => string): Promise<string | null> {
   if (!sent) return makeId();
   const isSame = isSameText(sent.words, words);
@@ -40,7 +45,7 @@ async function hasArrived(id: string): Promise<boolean> {
     return (await sendAgainIfLost(() => getDataClient().rpc('has_arrived', { id }).throwOnError())).data;
   } catch (failure) {
     if (isUnanswered(failure)) throw failure;
-    // A project may not know this question yet.
+    // A hosted project may not have this function yet.
     return false;
   }
 }
@@ -54,18 +59,18 @@ const askForAnother = (isSame: boolean) =>
     { yes: 'Add another', no: isSame ? "It's the same" : 'Keep editing' },
   );
 
-/** Each time the app runs, the pictures in it lie at another address. */
+/** Compares two texts without the addresses of their pictures, which are others each time the app runs. */
 const isSameText = (one = '', other: string) => withoutPlaces(one) === withoutPlaces(other);
 const withoutPlaces = (words: string) => words.replace(/"uri":"(?:[^"\\]|\\.)*"/g, '');
 
-/** What went out and has no answer yet, also after the end of the app. */
+/** Keeps on the phone which new record was sent without an answer, also when the app is closed. */
 export const newRecordIds = {
   async find(key: string): Promise<Sent | null> {
     const last = await besideDrafts.read(key);
     return last ? whatBecameOf(JSON.parse(last) as Sent, 'left') : null;
   },
   keep: (key: string, sent: Omit<Sent, 'is'>) => besideDrafts.keep(key, JSON.stringify(sent)),
-  /** See `idFor`. */
+  /** Finds the id as `idFor` does, and keeps it. */
   async take(key: string, words: string, makeId: () => string): Promise<string | null> {
     const id = await idFor(words, await newRecordIds.find(key), makeId);
     if (id !== null) await newRecordIds.keep(key, { id, words });

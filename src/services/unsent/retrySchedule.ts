@@ -5,27 +5,27 @@ import { waitAfter } from '../../lib/state/waitAfter';
 import { unsentStorage } from './unsentStorage';
 
 interface Options<Item> {
-  /** Names it on the phone. */
+  /** The items' name in the phone's storage. */
   kind: string;
   /** Takes up what this writer has left unsent on this phone. */
   takeUp(unsent: [key: string, item: Item][]): void;
   /** The keys of all that waits to be sent. */
   findUnsent(): string[];
   send(key: string): Promise<unknown>;
-  /** Shows none of it any more. */
+  /** Removes all items from the screens, because their writer has gone. */
   putAway(): void;
 }
 
 /**
- * What somebody writes while they use this phone. It is sent in their name only, and tried again by itself, since often just
- * the answer was lost.
+ * Decides when to send what somebody has written, and when to try again, since often just the answer was lost. Everything is
+ * sent in its writer's name only.
  */
 export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }: Options<Item>) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
   const late = createStore<Record<string, boolean>>({});
-  /** One after the other, by key. */
+  /** By key, how many tries in a row have failed. */
   const failures = new Map<string, number>();
-  /** When each was tried last. */
+  /** By key, when the last try began. */
   const begun = new Map<string, number>();
   let writer: AccountId | null = null;
   let phone: ReturnType<typeof unsentStorage<Item>> | null = null;
@@ -43,30 +43,38 @@ export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }:
     );
   }
 
-  /** Also what was refused: somebody may have opened the chart. */
+  /** This includes items that the server has refused: somebody may have reopened their chart. */
   function sendAll(): void {
     failures.clear();
     for (const key of findUnsent()) void send(key);
   }
 
-  /** A try begins now. */
   function begin(key: string): void {
     callOff(key);
     begun.set(key, performance.now());
   }
 
   return {
-    /** In whose name it is sent now. It changes while something is on its way. */
+    /** In whose name items are sent now. It may change while one is being sent. */
     writer: () => writer,
-    /** Where their work is kept. Of whoever only looks on, nothing is. */
+    /**
+     * The phone's storage for the writer's items. Null while nothing is kept: when nobody is signed in, or an administrator
+     * sees the app as somebody else.
+     */
     phone: () => phone,
     isWaiting: (key: string) => timers.has(key),
     begin,
     callOff,
     sendLater,
-    /** Of which a try got no answer, also while they are tried again. The others are on their way. */
+    /**
+     * By key, whether a try has failed and the server hasn't answered since. It stays true while the item is being sent
+     * again.
+     */
     late,
-    /** Soon, and then ever more slowly: the server may be down. A request that hung has used up some of the wait. */
+    /**
+     * Tries again soon, and then ever more slowly, since the server may be down. The time that a hanging request took counts
+     * as waiting.
+     */
     sendAgain(key: string): void {
       const count = (failures.get(key) ?? 0) + 1;
       failures.set(key, count);
@@ -74,15 +82,15 @@ export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }:
       const tookMs = performance.now() - (begun.get(key) ?? 0);
       sendLater(key, Math.max(waitAfter(1), waitAfter(count) - tookMs));
     },
-    /** The server has answered. What is changed under the same key later is on its way anew. */
+    /** Call this when the server has answered: earlier failures no longer count. */
     settle(key: string): void {
       failures.delete(key);
       if (late.current()[key]) late.change({ [key]: false });
     },
     sendAll,
     /**
-     * Begins with what this writer has left unsent on this phone. Call what it returns once they are gone. Of whoever only
-     * looks on, which is null, nothing stays.
+     * Begins to send in this account's name, first what it has left unsent on this phone. Call the returned function when
+     * its user has gone. While an administrator sees the app as somebody else, the account is null, and nothing is kept.
      */
     follow(account: AccountId | null): () => void {
       const own = (phone = account ? unsentStorage<Item>(account, kind) : null);

@@ -18,7 +18,7 @@ export function unsentStorage<Item>(writer: AccountId, kind: string) {
   const waiting = new Map<string, Item | null>();
   let isWriting = false;
 
-  /** One at a time, so that an older state never lands on a newer one. */
+  /** Writes one item at a time, so that an older state never replaces a newer one. */
   async function write(): Promise<void> {
     if (isWriting) return;
     isWriting = true;
@@ -34,7 +34,10 @@ export function unsentStorage<Item>(writer: AccountId, kind: string) {
   }
 
   return {
-    /** Not after somebody else has used the phone, or only looked at this person's app. */
+    /**
+     * Whether this is still the account's storage. It isn't once somebody else has signed in, or when an administrator has
+     * begun or ended seeing the app as somebody else.
+     */
     isOf: (account: AccountId) => account === writer && isKept === mayChange(),
     keep(key: string, item: Item): void {
       if (!isKept) return;
@@ -57,17 +60,20 @@ export function unsentStorage<Item>(writer: AccountId, kind: string) {
   };
 }
 
-/** The kinds of all that this writer has left here. Whoever only looks on as somebody finds nothing of theirs. */
+/**
+ * The kinds of unsent items that this writer has left on this phone. While an administrator sees the app as somebody else,
+ * there are none.
+ */
 export async function findUnsentKinds(writer: AccountId): Promise<string[]> {
   const prefix = `${PREFIX}${writer}_`;
   const keys = mayChange() ? await AsyncStorage.getAllKeys() : [];
   return keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length).split('_')[0]!);
 }
 
-/** A rule of the database, a missing right or a missing record. */
+/** The database's error codes for a broken rule, a missing right and a missing record. */
 const REFUSALS = /^(P0001|PGRST116|2[23]\w{3}|42\w{3})$/;
 
-/** The server has looked at it and doesn't take it. Anything else may pass, and is worth another try. */
+/** Whether the server has rejected what was sent. Any other failure may pass, and is worth another try. */
 export function isRefused(error: unknown): boolean {
   return REFUSALS.test(String((error as { code?: unknown } | null)?.code));
 }

@@ -14,12 +14,12 @@ export class ChangedMeanwhile extends Error {
   }
 }
 
-/** What an address can hold beside the rest. */
+/** How many characters the filters may take in a request's address. */
 const ROOM = 6_000;
 
 /**
- * Writes columns of a record, with `asRead` only over what was read. Can be sent twice. False when there is no such record,
- * or it isn't theirs to change.
+ * Writes columns of a record; with `asRead`, only if they still hold what was read. It can be sent twice. False when there
+ * is no such record, or the user may not change it.
  */
 export async function writeUnlessChanged<Table extends 'charts' | 'support_items' | 'orders'>(
   table: Table,
@@ -28,7 +28,7 @@ export async function writeUnlessChanged<Table extends 'charts' | 'support_items
   asRead?: Columns,
 ): Promise<boolean> {
   const meant = Object.entries(patch).filter(([, value]) => value !== undefined);
-  // The client can't tell the columns of one of several tables.
+  // The client's types allow no choice of tables, so the others pass for `charts`.
   const records = () => getDataClient().from(table as 'charts');
   const write = async (still: Filter[]) => {
     let update = records()
@@ -49,9 +49,9 @@ export async function writeUnlessChanged<Table extends 'charts' | 'support_items
       .eq('id', id)
       .maybeSingle<Columns>()
       .throwOnError();
-    // Nobody else keeps them from writing.
+    // The record is gone, or nobody has changed it since the last try: then the user may not write it.
     if (!now || now.xmin === lastVersion) return false;
-    // Only the answer got lost.
+    // An earlier try has written everything, and only its answer got lost.
     if (meant.every(([name, value]) => isWritten(value, now[name], asRead[name]))) return true;
     if (meant.some(([name]) => !isSame(asRead[name], now[name]))) throw new ChangedMeanwhile();
     lastVersion = now.xmin;
@@ -73,12 +73,12 @@ function textOf(value: unknown): string {
 const sizeOf = (filters: Filter[]) =>
   new URLSearchParams(filters.map(([name, , value]) => [name, String(value)])).toString().length;
 
-/** What a second or so may lie between. */
+/** Two times that are closer than this count as the same. */
 const SAME_TIME_MS = 5_000;
-/** A phone's clock is taken to be right until it is further ahead. The server then sets its own time. */
+/** A time that is less than this ahead may come from a phone's fast clock. The server then stores its own time. */
 const AHEAD_MS = 6 * 60_000;
 
-/** Whether a column holds what was meant for it. A time that the server has set back counts where it was another before. */
+/** Whether a column holds what was meant for it. A time also counts if the server has put its own in its place. */
 export function isWritten(meant: unknown, now: unknown, before: unknown = now): boolean {
   const early = momentOf(meant) - momentOf(now);
   if (Number.isNaN(early)) return isSame(meant, now);
@@ -87,6 +87,6 @@ export function isWritten(meant: unknown, now: unknown, before: unknown = now): 
   return early > -SAME_TIME_MS && early < (maySetBack ? AHEAD_MS : SAME_TIME_MS);
 }
 
-/** However the keys are ordered, and a moment is written. No details are as good as none given. */
+/** Compares two values, whatever the order of their keys or the format of a time. Null counts as an empty object. */
 const isSame = (a: unknown, b: unknown) =>
   momentOf(a) === momentOf(b) || hashKey([a ?? {}]) === hashKey([b ?? {}]);
