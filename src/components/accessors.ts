@@ -1,4 +1,4 @@
-/** What screens read while they draw, in one place. */
+/** The hooks of the contexts that screens read while they draw. */
 export { useSmsAccess } from '../contexts/chat/useSmsAccess';
 export { useAccessGuard } from '../contexts/session/useAccessGuard';
 export { useActivityHeartbeat } from '../contexts/session/useActivityHeartbeat';

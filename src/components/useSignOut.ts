@@ -13,7 +13,9 @@ import { findUnsentKinds } from '../services/unsent/unsentStorage';
 export const SIGN_OUT_QUESTION = 'Sign Out';
 export const RESET_LINK_QUESTION = 'Set a new password?';
 export const RESET_LINK_PROBLEM = 'Reset link problem';
-/** What helps people out of a locked app, where no other alert shows. */
+/**
+ * The alerts of signing out and of reset links: the locked app holds back all other alerts, but nobody may be stuck in it.
+ */
 export const SHOWN_WHEN_LOCKED = [SIGN_OUT_QUESTION, RESET_LINK_QUESTION, RESET_LINK_PROBLEM];
 
 /** Signs out, if the user says that they mean it. */
@@ -32,17 +34,23 @@ export function useSignOut(): () => void {
   };
 }
 
-/** Of what waits on the phone, all other kinds are about patients. */
+/**
+ * Kinds of unsent work: messages, and those that the question before a sign-out doesn't mention. All others are about
+ * patients.
+ */
 const MESSAGES = ['message', 'chart-messages', 'text'];
 const NOT_TOLD = ['announcement', 'cart', 'deletion', 'opening', 'rejection'];
 
-/** Nobody else can send it. */
+/** Unsent work waits for its writer: nobody else can send it from this phone. */
 const UNSENT =
   'Some of what you documented for patients is not sent yet. To finish it, sign in on this phone again.';
 
 const UNSENT_MESSAGES = 'Some of your messages are not sent yet. Only you can send them, from this phone.';
 
-/** As the phone has kept it: the lock screen knows of no running shift. To an onlooker it isn't that person's. */
+/**
+ * Warns that the user is still checked in to a shift, or on a call. The shift is read from the phone's storage, since the
+ * lock screen has none loaded; a stored shift of somebody else doesn't count.
+ */
 async function whatRunsOn(userId: LegacyUserId): Promise<string[]> {
   const shift = await loadCachedActiveShift();
   if (shift?.status !== 'checked_in' || shift.providerId !== userId) return [];
@@ -63,7 +71,7 @@ async function whatIsLost(account: AccountId, userId: LegacyUserId): Promise<str
     ...(await whatRunsOn(userId)),
     ...(isChartingLeft ? [UNSENT] : []),
     ...(isMessageLeft ? [UNSENT_MESSAGES] : []),
-    // The lock screen shows it too: no name of a patient.
+    // The lock screen shows this question too, so it names no patient.
     ...(uncharted > 0
       ? [
           `${countOf(uncharted, 'patient')} without a chart: what you entered stays on this phone. To continue, sign in here again.`,

@@ -1,4 +1,4 @@
-/** What differs from before, with what it is now. What is gone is null. */
+/** The fields whose value differs from before, with their new value: null where a field is gone. */
 export function changedFields<Fields extends object>(before: Fields, now: Fields): Partial<Fields> {
   const [old, current] = [new Map(Object.entries(before)), new Map(Object.entries(now))];
   const names = [...new Set([...old.keys(), ...current.keys()])].filter(
@@ -7,7 +7,7 @@ export function changedFields<Fields extends object>(before: Fields, now: Fields
   return Object.fromEntries(names.map((name) => [name, current.get(name) ?? null])) as Partial<Fields>;
 }
 
-/** Of what a form writes, that which is made of the fields `changed` in it. */
+/** The columns that a form must write again, because a field that they are made of has changed. */
 export function writtenAnew<Written extends object, Entry extends object>(
   all: Written,
   madeOf: Record<keyof Written, readonly (keyof Entry)[]>,
@@ -18,7 +18,7 @@ export function writtenAnew<Written extends object, Entry extends object>(
   return Object.fromEntries(Object.entries(all).filter(isChanged)) as Partial<Written>;
 }
 
-/** What somebody had changed of an earlier state, laid over what is there now. */
+/** The current record with the changes that somebody made to an earlier state of it. */
 export const laidOver = <Fields extends object>(now: Fields, before: Fields, changed: Fields): Fields => ({
   ...now,
   ...changedFields(before, changed),

@@ -3,17 +3,17 @@ import type { LegacyUserId } from './ids';
 const TYPE = 'halvoric_id';
 const MANUAL_ID_LENGTH = 8;
 
-/** What the code on somebody's card says. */
+/** The content of the QR code on a person's digital ID card. */
 export function generateQRData(userId: LegacyUserId, now = Date.now()): string {
   return JSON.stringify({ type: TYPE, version: 1, uid: userId, ts: now });
 }
 
 export type DigitalIdReading =
   | { uid: LegacyUserId }
-  /** It is no record at all, a code of another kind, or a card that names nobody. */
+  /** Why a code is no digital ID: the text can't be read, the code is of another kind, or the card names nobody. */
   | { fault: 'format' | 'type' | 'owner' };
 
-/** How old the card is plays no part. */
+/** Reads the QR code of a digital ID card. A card never expires, so its time isn't checked. */
 export function readDigitalId(text: string): DigitalIdReading {
   let code: { type?: unknown; uid?: unknown } | null;
   try {
@@ -26,7 +26,7 @@ export function readDigitalId(text: string): DigitalIdReading {
   return typeof code.uid === 'string' && code.uid ? { uid: code.uid } : { fault: 'owner' };
 }
 
-/** The short number at the foot of the card, for who can't scan it. */
+/** The short number at the foot of a digital ID card, for people who can't scan the code. */
 export function manualIdOf(userId: LegacyUserId): string {
   return userId.slice(-MANUAL_ID_LENGTH).toUpperCase();
 }

@@ -1,16 +1,17 @@
 /**
- * A person has two ids. Any text may be given for either, but one is never taken for the other.
+ * The id of a person in the firm's older service. TypeScript accepts any text as a `LegacyUserId` or an `AccountId`, but
+ * never one of the two in place of the other.
  */
 export type LegacyUserId = string & { readonly idOf?: 'legacy user' };
-/** `auth.users.id`: what everything new refers to. */
+/** The id of a person's account in `auth.users`: all newer tables refer to it. */
 export type AccountId = string & { readonly idOf?: 'account' };
 
 const HOSTED_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
-/** Whether it is an id as the firm's earlier system gave them: 1700000000000x123. */
+/** Whether an id comes from the firm's older service, such as 1700000000000x123. */
 export const isLegacyId = (id: string) => /^\d{13}x\d+$/.test(id);
 
-/** Whether it is an account's id, or that of any other hosted record. Legacy ids look different. */
+/** Whether an id is a UUID, as accounts and all other hosted records have. Legacy ids look different. */
 export function isAuthUuid(id: string): boolean {
   return HOSTED_ID.test(id);
 }

@@ -3,7 +3,7 @@ export type PermissionState = 'granted' | 'denied' | 'undetermined';
 /** What the app may ask of the device. */
 export interface Permissions {
   notifications: PermissionState;
-  /** While the app is in use. */
+  /** The position while the app is in use. */
   location: PermissionState;
   locationBackground: PermissionState;
   camera: PermissionState;

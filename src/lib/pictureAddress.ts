@@ -1,4 +1,4 @@
-/** Pictures of people have addresses that leave out how they are fetched. */
+/** Addresses of people's pictures may lack "https:", without which a phone can't load them. */
 export function pictureAddress(url: string | null | undefined): string | undefined {
   return url ? url.replace(/^\/\//, 'https://') : undefined;
 }

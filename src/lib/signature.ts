@@ -1,4 +1,4 @@
-/** In screen points from the top left of the pad. */
+/** A point of a signature, in screen points from the top left of the pad. */
 export interface Point {
   x: number;
   y: number;
@@ -6,7 +6,7 @@ export interface Point {
 
 export type Stroke = readonly Point[];
 
-/** Points that lie closer together are the trembling of a hand. */
+/** Points closer together than this come from a trembling hand and are left out. */
 const MIN_STEP = 2;
 /** Lines of this length look like a curve. */
 const SMOOTH_STEP = 4;

@@ -3,7 +3,7 @@ export function toggled<Value>(values: readonly Value[], value: Value): Value[] 
   return values.includes(value) ? values.filter((other) => other !== value) : [...values, value];
 }
 
-/** The same of a set. */
+/** As `toggled`, for a set. */
 export function toggledIn<Value>(values: ReadonlySet<Value>, value: Value): Set<Value> {
   const next = new Set(values);
   if (!next.delete(value)) next.add(value);

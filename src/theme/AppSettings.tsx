@@ -46,7 +46,7 @@ const DEFAULTS: Settings = {
   dashboardPrefs: DEFAULT_DASHBOARD_PREFS,
 };
 
-/** In the order in which they are restored. */
+/** The settings are restored in this order. */
 const STORAGE_KEYS: Record<keyof Settings, string> = {
   themeMode: 'sentrova_theme_mode',
   darkColors: 'sentrova_theme_dark_colors',
@@ -74,7 +74,7 @@ interface Operations {
 }
 
 export interface AppSettings extends Settings, Operations {
-  /** The colours of the current mode. */
+  /** The colors of the current mode. */
   theme: ThemeColors;
   themeColors: ThemeColors;
 }
@@ -113,14 +113,17 @@ export function AppSettingsProvider({ children }: { children: ReactNode }) {
 }
 
 interface OriginalColorsProps {
-  /** For what looks the same in both modes. */
+  /** The mode to use in place of the user's own, for parts that look the same in both modes. */
   mode?: ThemeMode;
-  /** For a part of the app that has some colours of its own. */
+  /** Colors that differ in this part of the app. */
   changes?: Partial<ThemeColors>;
   children: ReactNode;
 }
 
-/** What must be readable in every colour that somebody may have chosen, above all the way back from that choice. */
+/**
+ * Shows its children in the app's original colors. They stay readable whatever colors somebody has chosen: above all the
+ * buttons that undo that choice.
+ */
 export function OriginalColors({ mode, changes, children }: OriginalColorsProps) {
   const settings = useAppSettings();
   const themeMode = mode ?? settings.themeMode;
@@ -171,7 +174,7 @@ async function save(changes: Partial<Settings>): Promise<void> {
   try {
     await AsyncStorage.multiSet(entries.map(([name, value]) => [STORAGE_KEYS[name], JSON.stringify(value)]));
   } catch {
-    // The change holds until the app ends.
+    // The phone couldn't store the change. It still holds until the app ends.
   }
 }
 

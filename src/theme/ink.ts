@@ -1,4 +1,4 @@
-/** What texts and icons keep from their ground at least. */
+/** The least contrast of texts and icons with their background. */
 export const TEXT_CONTRAST = 4.5;
 export const ICON_CONTRAST = 3;
 
@@ -6,13 +6,13 @@ type Rgb = [red: number, green: number, blue: number];
 
 const WHITE: Rgb = [255, 255, 255];
 const BLACK: Rgb = [0, 0, 0];
-/** An icon often stands on a see-through disc of its own colour, which takes a little of the contrast. */
+/** An icon often stands on a see-through disc of its own color, which takes a little of the contrast. */
 const OWN_TINT = 0x33 / 255;
 const STEP = 0.04;
 
 const derived = new Map<string, string>();
 
-/** The colour itself where it reads well on all these grounds, and else as much lighter or darker as that takes. */
+/** The color itself where it reads well on all these grounds, and else as much lighter or darker as that takes. */
 export function readableInk(color: string, grounds: readonly string[], contrast: number): string {
   const key = [color, contrast, ...grounds].join();
   let ink = derived.get(key);
@@ -23,13 +23,13 @@ export function readableInk(color: string, grounds: readonly string[], contrast:
   return ink;
 }
 
-/** The colour of words on a full colour: the wanted one, unless that is hard to read. */
+/** The color of words on a full color: the wanted one, unless that is hard to read. */
 export function inkOn(ground: string, wanted: string): `#${string}` {
   if (contrastBetween(ground, wanted) >= TEXT_CONTRAST) return wanted as `#${string}`;
   return contrastBetween(ground, '#FFFFFF') > contrastBetween(ground, '#000000') ? '#FFFFFF' : '#000000';
 }
 
-/** From 1 for the same colour to 21 for black on white. */
+/** From 1 for the same color to 21 for black on white. */
 export function contrastBetween(a: string, b: string): number {
   return contrastOf(toRgb(a), toRgb(b));
 }
@@ -64,7 +64,7 @@ function mix(from: Rgb, to: Rgb, part: number): Rgb {
   return from.map((value, index) => value + (to[index]! - value) * part) as Rgb;
 }
 
-/** Any see-through part is left out. */
+/** Reads a color's red, green and blue. Its opacity is ignored. */
 function toRgb(color: string): Rgb {
   const digits = color.slice(1);
   const long = digits.length < 6 ? digits.replace(/./g, '$&$&') : digits;

@@ -1,4 +1,4 @@
-/** A see-through shade of a colour; `opacity` is two hexadecimal digits. */
+/** A see-through shade of a color; `opacity` is two hexadecimal digits. */
 export function tint(color: string, opacity: string): `#${string}` {
   const digits = color.slice(1);
   const long = digits.length === 3 ? digits.replace(/./g, '$&$&') : digits.slice(0, 6);

@@ -81,7 +81,7 @@ export const DARK_THEME_COLORS = {
 
 export type ThemeColor = keyof typeof DARK_THEME_COLORS;
 
-/** The colours of one mode. Screens read them from the appearance settings, since people may edit them. */
+/** The colors of one mode. Screens read them from the appearance settings, since people may edit them. */
 export type ThemeColors = Record<ThemeColor, string>;
 
 export const LIGHT_THEME_COLORS: ThemeColors = {
@@ -125,7 +125,7 @@ export interface ColorVariable {
   category: (typeof COLOR_CATEGORIES)[number]['key'];
 }
 
-/** How the style editor presents the colours, in its order. */
+/** How the style editor presents the colors, in its order. */
 export const COLOR_VARIABLES: readonly ColorVariable[] = [
   {
     key: 'background',
@@ -245,7 +245,7 @@ export const COLOR_VARIABLES: readonly ColorVariable[] = [
   { key: 'aiBorder', label: 'AI Border', description: 'Border for AI components', category: 'special' },
 ];
 
-/** Colours that follow neither the mode nor anybody's edits: brand marks, accents and what stands on a fixed ground. */
+/** Colors that follow neither the mode nor anybody's edits: brand marks, accents and what stands on a fixed ground. */
 export const colors = {
   primary: DARK_THEME_COLORS.primary,
   primaryContrast: DARK_THEME_COLORS.primaryContrast,

@@ -14,5 +14,5 @@ export const textSizes = {
 
 export type TextSize = keyof typeof textSizes;
 
-/** Room between lines that run on, in proportion to the size. */
+/** The line height for texts of several lines. */
 export const lineHeight = (fontSize: number) => Math.round(fontSize * 1.35);

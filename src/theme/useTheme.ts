@@ -1,6 +1,6 @@
 import { useAppSettings } from './AppSettings';
 
-/** The appearance in short: the colours of the current mode and what changes the mode. */
+/** The appearance in short: the colors of the current mode and what changes the mode. */
 export function useTheme() {
   const { theme, themeMode, setThemeMode, toggleThemeMode, fonts } = useAppSettings();
   return {

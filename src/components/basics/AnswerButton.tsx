@@ -48,7 +48,7 @@ export function AnswerButton({
       onPress={onPress}
       style={{
         flexGrow: 1,
-        // Below each other where the text is large.
+        // The two answers stand below each other where the text is large.
         flexBasis: (compact ? 100 : 120) * Math.max(1, fontScale),
         minHeight: compact ? 48 : 56,
         paddingHorizontal: spacing.sm,

@@ -9,15 +9,15 @@ import { Text } from './Text';
 import { useColor } from './useColor';
 
 interface AvatarProps {
-  /** Its initials stand in for a missing photo. */
+  /** The person's initials stand in for a missing photo. */
   name: string;
-  /** In place of one letter of each name. */
+  /** Shown in place of the initials that the name gives. */
   letters?: string;
   photo?: string | null;
   size?: number;
 }
 
-/** A person beside their name; screen readers pass over it. */
+/** A person's photo or initials beside their name. Screen readers pass over it. */
 export function Avatar({ name, letters = initialsOf(name), photo, size = 44 }: AvatarProps) {
   const [broken, setBroken] = useState<string | null>(null);
   return (

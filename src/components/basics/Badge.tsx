@@ -15,7 +15,7 @@ const TONES = {
   danger: 'destructive',
 } as const satisfies Record<string, ColorValue>;
 
-/** What it means; or the colour by which the thing is known, also one that comes from a table of colours. */
+/** What the badge means, or a color: one of the theme, or one from a table of colors, such as that of a status. */
 export type BadgeTone = keyof typeof TONES | ColorValue | (string & {});
 
 export interface BadgeProps {
@@ -24,9 +24,9 @@ export interface BadgeProps {
   icon?: IconName;
   /** Shown in capitals; screen readers still hear a word. */
   capitals?: boolean;
-  /** On the full colour, for what must be seen first. */
+  /** Fills the badge with its full color, for what must be seen first. */
   isFilled?: boolean;
-  /** Of the words on the full colour, unless they would be hard to read. */
+  /** The color of the words in a filled badge, unless they would be hard to read. */
   ink?: string;
   /** What a screen reader says in place of the label. */
   accessibilityLabel?: string;
@@ -46,7 +46,7 @@ export function Badge({
   const readable = useStatusInk(color);
   const words = isFilled ? inkOn(color, ink) : readable;
   return (
-    // Of its own width also in a column.
+    // The outer row keeps the badge as wide as its words, also in a column that would stretch it.
     <Row style={{ flexShrink: 1 }}>
       <Row
         role={accessibilityLabel ? 'img' : undefined}
@@ -65,7 +65,7 @@ export function Badge({
           size="note"
           weight="bold"
           color={words}
-          // Beside a name it would leave too little room, or break its own words.
+          // Larger words would leave too little room for a name beside the badge, or would break.
           maxFontSizeMultiplier={1.5}
         >
           {label}

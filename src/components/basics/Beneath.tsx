@@ -1,11 +1,11 @@
 import { useEffect, useRef, type ReactNode } from 'react';
 import { View } from 'react-native';
 
-/** What something else may cover as a whole: then it can neither be read out nor be reached by keyboard. */
+/** Content that something else may cover as a whole. While it is covered, screen readers and the keyboard can't reach it. */
 export function Beneath({ isCovered, children }: { isCovered: boolean; children: ReactNode }) {
   const view = useRef<View & { inert?: boolean }>(null);
   useEffect(() => {
-    // Only browsers know it, and only by this name.
+    // `inert` exists only in browsers, and React Native has no property for it.
     if (view.current) view.current.inert = isCovered;
   }, [isCovered]);
   return (

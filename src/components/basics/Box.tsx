@@ -5,7 +5,7 @@ import { radii, spacing } from '@/theme/tokens';
 
 import { useColor, type ColorValue } from './useColor';
 
-/** A step of the scale, or points where none fits. */
+/** A step of the spacing scale, or a number of points where no step fits. */
 type Space = keyof typeof spacing | number;
 
 const ALIGN = { start: 'flex-start', center: 'center', end: 'flex-end', stretch: 'stretch' } as const;
@@ -15,21 +15,21 @@ export interface BoxProps extends ViewProps {
   ref?: Ref<View>;
   /** Space between the children. */
   gap?: Space;
-  /** Space inside, on every side or across and along. */
+  /** Space inside the box: `pad` on every side, `padX` left and right, `padY` above and below. */
   pad?: Space;
   padX?: Space;
   padY?: Space;
   align?: keyof typeof ALIGN;
   justify?: Exclude<keyof typeof JUSTIFY, 'stretch'>;
-  /** The children stand in the middle, across and along. */
+  /** Centers the children, both horizontally and vertically. */
   center?: boolean;
   /** Takes the room that is left. */
   fill?: boolean;
   wrap?: boolean;
-  /** As wide as there is room up to this, and in the middle of what is wider. */
+  /** The greatest width. The box fills a narrower parent, and is centered in a wider one. */
   maxWidth?: number;
   background?: ColorValue;
-  /** A thin line around it in the card border's colour, or another. */
+  /** A thin line around the box, in the color of a card's border or in the given one. */
   border?: boolean | ColorValue;
   radius?: keyof typeof radii;
 }
@@ -39,7 +39,7 @@ export function Column(props: BoxProps) {
   return <Box direction="column" {...props} />;
 }
 
-/** Children side by side, centred on their line. */
+/** Children side by side, centered on their line. */
 export function Row(props: BoxProps) {
   return <Box direction="row" align="center" {...props} />;
 }
@@ -69,7 +69,7 @@ function Box({ direction, ...props }: BoxProps & { direction: 'row' | 'column' }
   if (justify) layout.justifyContent = JUSTIFY[justify];
   if (fill) layout.flex = 1;
   if (wrap) layout.flexWrap = 'wrap';
-  // What wraps would otherwise begin at the top of a higher row.
+  // Without this, the lines of a row that wraps would all stand at the top when the row is higher than they are.
   if (wrap && align === 'center') layout.alignContent = 'center';
   if (maxWidth) Object.assign(layout, { width: '100%', maxWidth, alignSelf: 'center' });
   if (background) layout.backgroundColor = backgroundColor;
@@ -77,7 +77,7 @@ function Box({ direction, ...props }: BoxProps & { direction: 'row' | 'column' }
   if (radius) layout.borderRadius = radii[radius];
   return (
     <View
-      // Android leaves out views that only lay out, and with them what they would announce.
+      // Android removes views that only serve the layout, and then doesn't announce their changes to screen readers.
       collapsable={rest['aria-live'] ? false : undefined}
       style={[layout, style]}
       {...rest}

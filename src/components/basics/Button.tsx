@@ -9,10 +9,10 @@ import { useColor, type ColorValue } from './useColor';
 import { useIsTextLarge, useIsTight } from './useTextRoom';
 
 /**
- * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
- * `caution` what is worth a second thought, `destructive` what can't be taken back, `discard` the same where it must
- * not be the loudest answer, and `done` what has been granted or
- * reached. `go` and `stop` lead through a shift: they are seen first, also in the sun.
+ * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out, `caution` what
+ * is worth a second thought, `destructive` what can't be taken back, `discard` the same where it must not be the loudest
+ * answer, and `done` what has been granted or reached. `go` and `stop` lead through a shift: they are seen first, also in
+ * the sun.
  */
 export type ButtonKind =
   'primary' | 'secondary' | 'plain' | 'caution' | 'destructive' | 'discard' | 'done' | 'go' | 'stop';
@@ -36,7 +36,7 @@ interface ButtonProps {
 interface ButtonLooks {
   fill?: ColorValue;
   line?: ColorValue;
-  /** Of the text, and of the icon unless that has its own. */
+  /** The color of the label, and of the icon unless `iconInk` is given. */
   ink: ColorValue;
   iconInk?: ColorValue;
 }
@@ -53,7 +53,7 @@ const LOOKS: Record<ButtonKind, ButtonLooks> = {
   stop: { fill: '#D70015', ink: colors.white },
 };
 
-/** Can't be pressed yet: stands back, and can still be read. */
+/** The looks of a button that can't be pressed yet: pale, but still readable. */
 const OFF: ButtonLooks = { fill: 'inputBackground', line: 'inputBorder', ink: 'textQuiet' };
 
 export function Button({

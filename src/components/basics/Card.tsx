@@ -6,11 +6,11 @@ import { useColor, type ColorValue } from './useColor';
 interface CardProps extends BoxProps {
   /** Its parts stand side by side. */
   isRow?: boolean;
-  /** Its ground and line are shades of this colour. */
+  /** The card's background and border are shades of this color. */
   tone?: ColorValue;
 }
 
-/** Holds what belongs together, on a ground of its own. On a sheet it needs the ground `card`. */
+/** Holds what belongs together, on a background of its own. On a sheet, a card needs the background `card` to stand out. */
 export function Card({ isRow, tone, ...props }: CardProps) {
   const Box = isRow ? Row : Column;
   const shade = useColor(tone);

@@ -8,9 +8,9 @@ interface ChipProps {
   selected: boolean;
   onPress: () => void;
   icon?: IconName;
-  /** For several that belong to a row of a list. */
+  /** For chips inside a row of a list. */
   small?: boolean;
-  /** What it is among its neighbours: a `button` must say in its accessibility label whether it is selected. */
+  /** The chip's role for screen readers. A `button` must say in its accessibility label whether it is selected. */
   role?: 'tab' | 'radio' | 'checkbox' | 'button';
   accessibilityLabel?: string;
 }

@@ -3,7 +3,7 @@ import { Text } from './Text';
 
 interface CountBadgeProps {
   count: number;
-  /** What is more shows as "99+". */
+  /** A higher count shows as this number and a plus, such as "99+". */
   most?: number;
 }
 

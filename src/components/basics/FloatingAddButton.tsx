@@ -15,7 +15,7 @@ export const ADD_BUTTON_ROOM = SIZE + spacing.lg;
 
 interface FloatingAddButtonProps {
   label: string;
-  /** Beside the plus; else only a screen reader says it. */
+  /** Shows the label beside the plus. Otherwise only screen readers read it. */
   showsLabel?: boolean;
   onPress: () => void;
 }

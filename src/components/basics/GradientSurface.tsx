@@ -10,7 +10,7 @@ interface GradientSurfaceProps {
   testID?: string;
 }
 
-/** The face of dashboard and shift cards. It keeps its colours whatever the user has edited. */
+/** The face of dashboard and shift cards. It keeps its colors whatever the user has edited. */
 export function GradientSurface({ style, children, testID }: GradientSurfaceProps) {
   const { themeMode } = useAppSettings();
   return (

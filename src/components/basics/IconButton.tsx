@@ -11,10 +11,10 @@ interface IconButtonProps {
   onPress: () => void;
   onLongPress?: () => void;
   color?: ColorValue;
-  /** Stands on a disc of this colour. */
+  /** Stands on a disc of this color. */
   background?: ColorValue;
   disabled?: boolean;
-  /** See Touchable. */
+  /** See `isInLine` of `Touchable`. */
   isInLine?: boolean;
 }
 

@@ -7,14 +7,14 @@ import { useColor, type ColorValue } from './useColor';
 interface IconDiscProps {
   icon: IconName;
   color: ColorValue;
-  /** Of the disc. */
+  /** The diameter of the disc. */
   size?: number;
 }
 
 /** From here on the disc is a picture, and no longer a mark beside a text. */
 const LARGE = 60;
 
-/** An icon on a see-through disc of its own colour: says what a row or a screen is about. */
+/** An icon on a see-through disc of its own color: says what a row or a screen is about. */
 export function IconDisc({ icon, color, size = 88 }: IconDiscProps) {
   const isLarge = size >= LARGE;
   return (

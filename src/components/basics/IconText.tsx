@@ -7,11 +7,11 @@ const SMALL = new Set<TextProps['size']>(['caption', 'note', 'label']);
 
 interface IconTextProps extends TextProps {
   icon: IconName;
-  /** Otherwise that of the words, and a quieter one beside plain words. */
+  /** The icon's color, unless it is the same as that of the words. */
   iconColor?: ColorValue;
 }
 
-/** Words with their sign before them. In a row that wraps they take no more room than they need. */
+/** Words with an icon before them. In a row that wraps, they take no more room than they need. */
 export function IconText({ icon, iconColor, ...text }: IconTextProps) {
   const { size, color = 'iconSecondary' } = text;
   const isSmall = SMALL.has(size);

@@ -8,7 +8,7 @@ interface LogoProps {
   custom?: string | null;
 }
 
-/** The firm's mark, as it reads on the current mode's ground. */
+/** The firm's logo, in the version that can be seen in the current mode. */
 export function Logo({ size, custom }: LogoProps) {
   const { themeMode } = useAppSettings();
   const own =

@@ -5,13 +5,13 @@ import { Touchable } from './Touchable';
 
 interface RemovableChipProps {
   label: string;
-  /** Before the label, where something is wrong with this one. */
+  /** An icon before the label that says that something is wrong with this entry. */
   warning?: IconName;
-  /** Without it the chip only shows. */
+  /** Without this, the chip can't be removed. */
   onRemove?: () => void;
 }
 
-/** One of those that have been chosen or entered; a tap takes it out again. */
+/** One of several entries that somebody chose or typed. A tap removes it. */
 export function RemovableChip({ label, warning, onRemove }: RemovableChipProps) {
   const body = (
     <Row

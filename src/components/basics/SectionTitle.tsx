@@ -11,15 +11,15 @@ export interface SectionTitleProps {
   /** A text right after the title. */
   mark?: ReactNode;
   icon?: IconName;
-  /** Of the words, where the part has a colour of its own. */
+  /** The color of the title, where the section has one of its own. */
   color?: ColorValue;
-  /** The same, unless told otherwise. */
+  /** The color of the icon, unless it is the same as the title's. */
   iconColor?: ColorValue;
   /** At the end of the line, such as a TextButton or a CountBadge. */
   action?: ReactNode;
 }
 
-/** Of a capital letter, rather too wide than too narrow. */
+/** The width of a capital letter, rather too wide than too narrow. */
 const LETTER_WIDTH = 11;
 
 /** Names a part of a screen or of a card. */

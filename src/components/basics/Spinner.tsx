@@ -10,7 +10,6 @@ interface SpinnerProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Turns while something is on its way. */
 export function Spinner({ label, color = 'textSecondary', size = 'small', style }: SpinnerProps) {
   return (
     <ActivityIndicator

@@ -19,7 +19,7 @@ export interface TextProps extends PlainTextProps {
   fill?: boolean;
   /** Wraps where there is too little room beside it. */
   shrink?: boolean;
-  /** At the usual size. Large text gets as many as the same words then need: too little of a name would be left. */
+  /** The most lines at the usual text size. Large text may take more, or too little of a name would be left. */
   numberOfLines?: number;
 }
 
@@ -54,7 +54,7 @@ export function Text({
       }
       accessibilityRole={heading && 'header'}
       aria-level={heading}
-      // On phones a text doesn't know the other name.
+      // On phones, a text has this property in place of `aria-live`.
       accessibilityLiveRegion={rest['aria-live'] === 'off' ? 'none' : rest['aria-live']}
       style={[
         look,
@@ -69,7 +69,7 @@ export function Text({
   );
 }
 
-/** For which the numbers of lines were chosen. */
+/** The window width for which screens choose their `numberOfLines`. */
 const USUAL_WIDTH = 390;
 
 const linesFor = (lines: number, growth: number, width: number) =>

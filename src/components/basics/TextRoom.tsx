@@ -2,7 +2,7 @@ import { Column, type BoxProps } from './Box';
 import { useTextRoom } from './useTextRoom';
 
 interface TextRoomProps extends BoxProps {
-  /** What its words need at the usual size. */
+  /** The width that the words need at the usual text size. */
   least?: number;
 }
 

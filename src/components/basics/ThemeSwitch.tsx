@@ -2,7 +2,7 @@ import { useAppSettings } from '@/theme/AppSettings';
 
 import { IconButton } from './IconButton';
 
-/** Between the dark and the light look. */
+/** Switches between dark and light mode. */
 export function ThemeSwitch() {
   const { themeMode, toggleThemeMode } = useAppSettings();
   const isDark = themeMode === 'dark';

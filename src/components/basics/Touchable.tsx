@@ -4,13 +4,13 @@ import { Pressable, type PressableProps, type StyleProp, type View, type ViewSty
 import { pressBySpaceBar } from '@/services/device/spaceBar';
 import { settleTaps } from '@/services/device/strayTouches';
 
-/** What a gloved finger hits. */
+/** The smallest size that somebody with gloves can hit. */
 export const MIN_TOUCH_SIZE = 44;
 
 export interface TouchableProps extends Omit<PressableProps, 'style'> {
   ref?: Ref<View>;
   style?: StyleProp<ViewStyle>;
-  /** Between lines of text, which stay as close as they are: its room for a finger lies over those around it. */
+  /** For a control between lines of text. The lines stay close together: the area that takes taps reaches over them. */
   isInLine?: boolean;
   /** Opacity while pressed. */
   pressedOpacity?: number;
@@ -21,8 +21,8 @@ export interface TouchableProps extends Omit<PressableProps, 'style'> {
 let lastPressed = '';
 
 /**
- * Anything that one taps: never smaller than a gloved finger needs, and dimmed while pressed or disabled. When it goes, such as
- * a row that is chosen, the second of two quick taps doesn't press what moves into its place.
+ * Anything that one taps: never smaller than a gloved finger needs, and dimmed while pressed or disabled. When it goes, such
+ * as a row that is chosen, the second of two quick taps doesn't press what moves into its place.
  */
 export function Touchable({
   style,
@@ -59,7 +59,7 @@ export function Touchable({
           minHeight: MIN_TOUCH_SIZE,
           minWidth: MIN_TOUCH_SIZE,
           justifyContent: 'center',
-          // The ring that a browser draws around what has the focus: outside, a card would cut it off.
+          // A browser outlines the focused control. Outside the control, the outline would be cut off by the card around it.
           outlineOffset: -3,
         },
         isInLine && { marginVertical: -12, zIndex: 1 },
@@ -73,7 +73,10 @@ export function Touchable({
   );
 }
 
-/** Browsers know selected tabs and options, but no selected buttons: of these one is the current. */
+/**
+ * In browsers, tabs and options can be selected, but buttons can't: a selected button counts as the current one of its
+ * group.
+ */
 function selection(role: PressableProps['accessibilityRole'], isSelected: boolean | undefined) {
   if (isSelected === undefined) return undefined;
   if (role !== 'button') return { 'aria-selected': isSelected };

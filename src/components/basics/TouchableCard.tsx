@@ -14,7 +14,7 @@ export function TouchableCard({ background = 'surface', style, ...rest }: Toucha
   const backgroundColor = useColor(background);
   const borderColor = useColor('cardBorder');
   const looks: ViewStyle = {
-    // Beside a higher card it begins at the same line.
+    // Beside a higher card, the content stays at the top.
     justifyContent: 'flex-start',
     padding: spacing.md,
     borderWidth: 1,

@@ -4,15 +4,15 @@ import { colors, radii } from '@/theme/tokens';
 import { Touchable, type TouchableProps } from './Touchable';
 import { useColor, useLine, type ColorValue } from './useColor';
 
-/** How much of the colour lies on the ground of a chosen one. */
+/** The opacity of the color on the chosen answer, as two hexadecimal digits. */
 const OPACITIES = { filled: 'FF', tinted: '20', faint: '10' } as const;
 
 export interface TouchableChoiceProps extends TouchableProps {
   isChosen: boolean;
-  /** Of a chosen one. */
+  /** The color while the answer is chosen. */
   color?: ColorValue;
   look?: keyof typeof OPACITIES;
-  /** Until it is chosen. */
+  /** The background while the answer isn't chosen. */
   background?: ColorValue;
   border?: ColorValue;
 }

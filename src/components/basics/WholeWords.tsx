@@ -9,13 +9,16 @@ import { useIsTextLarge } from './useTextRoom';
 
 interface WholeWordsProps extends Omit<TextProps, 'children' | 'onLayout'> {
   children: string;
-  /** As it shows, however large text is. Its own size unless told otherwise. */
+  /**
+   * The smallest size to which the text may shrink, whatever text size is set on the phone. By default the text doesn't
+   * shrink below `size`.
+   */
   least?: TextSize;
-  /** Cut off after one line, unless text is large: then too little would be left. */
+  /** Cuts the text off after one line, unless the text is large: then too little of it would be left. */
   oneLine?: boolean;
 }
 
-/** Of letters, in proportion to the text's size: those of the boldest text. */
+/** The widths of letters in the boldest font, in proportion to the text size. All other letters count as 0.65. */
 const LETTER_WIDTHS: [RegExp, number][] = [
   [/[ijlI.,:'!]/, 0.3],
   [/[frt]/, 0.42],
@@ -31,8 +34,8 @@ const widthOf = (word: string) =>
   );
 
 /**
- * A title or a name that is only as large as its longest word can be without a break, as large text on a narrow phone
- * may not be. It must take all the room that it has.
+ * A title or a name that shrinks until its longest word fits on one line, as it may not with large text on a narrow phone.
+ * The text must take all the room that there is, since it measures itself.
  */
 export function WholeWords({
   size = 'body',
@@ -51,14 +54,14 @@ export function WholeWords({
     const words = (rest.capitals ? children.toUpperCase() : children).match(/[^\s-]+-?/g) ?? [];
     const fitting = words
       .map((word) => room / widthOf(word))
-      // What is too long at any size breaks anyway.
+      // A word that is too long even at the least size is broken, so it doesn't count.
       .filter((shown) => shown >= textSizes[least]);
     setFontSize(Math.min(full, ...fitting.map((shown) => shown / growth)));
   }
 
   return (
     <Text
-      // Other words are measured anew.
+      // A new text is measured again.
       key={children}
       size={size}
       numberOfLines={oneLine && !isLarge ? 1 : undefined}

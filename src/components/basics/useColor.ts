@@ -4,12 +4,12 @@ import { tint } from '@/theme/tint';
 import { colors, type ThemeColor, type ThemeColors } from '@/theme/tokens';
 
 /**
- * A colour of the theme by its name, or any other colour as it is. `textQuiet` stands back behind the main text and
- * still reads well on every ground in both modes.
+ * A color of the theme by its name, or any other color as it is. `textQuiet` stands back behind the main text and still
+ * reads well on every ground in both modes.
  */
 export type ColorValue = ThemeColor | 'textQuiet' | `#${string}`;
 
-/** Undefined for a piece that needn't have the colour. */
+/** Gives undefined only if no color is given. */
 export function useColor(color: ColorValue): string;
 export function useColor(color: ColorValue | undefined): string | undefined;
 export function useColor(color: ColorValue | undefined): string | undefined {
@@ -18,7 +18,10 @@ export function useColor(color: ColorValue | undefined): string | undefined {
   return color && color in theme ? theme[color as ThemeColor] : color;
 }
 
-/** Good as grounds, lines and marks, but too weak for words or icons on some ground of one of the modes. */
+/**
+ * Colors that are fine for backgrounds, lines and marks, but too pale for words or icons on some background of the light or
+ * the dark mode.
+ */
 const WEAK = new Set<ColorValue>([
   'primary',
   'accent',
@@ -40,7 +43,7 @@ const WEAK = new Set<ColorValue>([
   colors.hvNavyBlue,
 ]);
 
-/** The colour for a text or an icon: made lighter or darker where it wouldn't read well on the theme's grounds. */
+/** The color for a text or an icon: made lighter or darker where it wouldn't read well on the theme's grounds. */
 export function useInk(color: ColorValue, of: 'text' | 'icon'): string {
   const { theme } = useAppSettings();
   const plain = useColor(color);
@@ -48,13 +51,13 @@ export function useInk(color: ColorValue, of: 'text' | 'icon'): string {
   return readableInk(plain, groundsOf(theme), of === 'text' ? TEXT_CONTRAST : ICON_CONTRAST);
 }
 
-/** Any colour that stands for a state, as the colour of words on the theme's grounds. */
+/** Makes the color of a status readable for words on the theme's backgrounds. */
 export function useStatusInk(color: string): `#${string}` {
   const { theme } = useAppSettings();
   return readableInk(color, groundsOf(theme), TEXT_CONTRAST) as `#${string}`;
 }
 
-/** The colour for a line that tells something: made lighter or darker where it would be lost on the theme's grounds. */
+/** The color for a line that tells something: made lighter or darker where it would be lost on the theme's grounds. */
 export function useLine(color: ColorValue): string {
   const { theme } = useAppSettings();
   return readableInk(useColor(color), groundsOf(theme), ICON_CONTRAST);

@@ -18,14 +18,14 @@ interface MedAutocompleteProps {
   /** The text to start with. */
   value: string;
   onSelect: (medication: Medication) => void;
-  /** What is typed: it needn't be in the catalogue. */
+  /** Called with every text that is typed: the medicine needn't be in the catalog. */
   onChange?: (text: string) => void;
   allowedTypes?: readonly Medication['type'][];
   placeholder?: string;
   label?: string;
 }
 
-/** A field for a medicine's name, with the catalogue's under it while one types. */
+/** A field for a medicine's name, which suggests medicines from the catalog. */
 export function MedAutocomplete({
   value,
   onSelect,
@@ -78,7 +78,7 @@ export function MedAutocomplete({
 
 const LIST = { overflow: 'hidden' } as const;
 
-/** The catalogue as it is known, drawn anew when the firm's own has been read. */
+/** Draws the calling component again once the firm's own medicine catalog has been loaded. */
 export function useMedications(): void {
   const [, redraw] = useState(0);
   useEffect(() => {

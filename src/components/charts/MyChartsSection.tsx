@@ -20,7 +20,7 @@ import { UnsentLine } from './UnsentLine';
 import { PatientSummary } from './PatientSummary';
 import { useOpenChart } from './useOpenChart';
 
-/** In a full tent a phone reads no more whole records than these before somebody opens them. */
+/** How many patients' whole charts are loaded before anybody opens them. In a full tent, all of them would be too many. */
 const LOADED_AHEAD = 20;
 
 interface MyChartsSectionProps {
@@ -75,7 +75,7 @@ interface MyChartProps {
 function MyChart({ card, lacksNotes, unread, isLoadedAhead }: MyChartProps) {
   const openChart = useOpenChart();
   const now = useServerNow(card.dischargeTime !== null);
-  // The patient is cared for also where there is no signal.
+  // Loads the chart ahead, so that it can be used where there is no signal.
   useEffect(() => {
     if (isLoadedAhead) return afterStart(() => loadAhead(chartRecord(card.id)));
   }, [card.id, isLoadedAhead]);

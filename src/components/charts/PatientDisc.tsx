@@ -8,20 +8,20 @@ import { inkOnTriage } from './triageInk';
 interface PatientDiscProps {
   name: string;
   triageLevel: string | null;
-  /** The triage no longer matters. */
+  /** The patient's care has ended, so the triage level no longer matters. */
   isCompleted?: boolean;
 }
 
 const SIZE = 52;
 
-/** How urgent a patient is, seen from afar: as a colour, and in a word for who can't tell the colours apart. */
+/** How urgent a patient is, seen from afar: as a color, and in a word for who can't tell the colors apart. */
 export function PatientDisc({ name, triageLevel, isCompleted = false }: PatientDiscProps) {
   const level = isCompleted ? null : triageLevelOf(triageLevel);
   return (
     <Column
       align="center"
       gap={2}
-      // Not to be focused by itself: a row that holds it would leave it out of its speech.
+      // The disc can't be focused by itself, or screen readers would leave it out when they read the row around it.
       role="img"
       aria-label={level ? `Triage ${TRIAGE_LABELS[level]}` : isCompleted ? 'Completed' : 'No triage'}
       style={{ minWidth: SIZE + 4 }}

@@ -7,7 +7,9 @@ interface PatientIDScannerProps {
   onClose: () => void;
 }
 
-/** Reads a patient's driver licence or identity card. It fills its screen or `Layer`; the opener takes it away. */
+/**
+ * Reads a patient's driver license or identity card. It fills the screen or `Layer` that it stands in, which must close it.
+ */
 export function PatientIDScanner({ onScanned, onClose }: PatientIDScannerProps) {
   function read(code: string) {
     const result = parseAAMVABarcode(code);

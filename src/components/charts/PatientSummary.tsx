@@ -21,10 +21,10 @@ interface PatientSummaryProps {
   onPress: () => void;
 }
 
-/** A patient where others may look over one's shoulder: without the name. */
+/** A patient in a list. Others may see the screen, so it shows initials and not the name. */
 export function PatientSummary({ patient, details, unread = 0, children, onPress }: PatientSummaryProps) {
   const { patientName, triageLevel } = patient;
-  // What the patient has needs the room.
+  // On a narrow screen with large text, the patient's complaint needs the room.
   const isTight = useIsTight();
   return (
     <Touchable onPress={onPress} style={{ minHeight: 64 }}>
@@ -50,7 +50,7 @@ export function PatientSummary({ patient, details, unread = 0, children, onPress
   );
 }
 
-/** M/34. "Unknown" says nothing. */
+/** Such as "M/34". An unknown sex is left out. */
 function sexAndAge({ patientSex, patientAge }: PatientSummaryProps['patient']): string {
   const sex = patientSex.startsWith('U') ? '' : patientSex.charAt(0);
   return [sex, patientAge].filter((part) => part !== '' && part !== null).join('/');

@@ -18,7 +18,7 @@ interface TriageChoiceProps<Level extends TriageLevel> {
   onChoose: (level: Level) => void;
 }
 
-/** How urgent a patient is, each level in its own colour. */
+/** How urgent a patient is, each level in its own color. */
 export function TriageChoice<Level extends TriageLevel>(props: TriageChoiceProps<Level>) {
   const { levels, value, disabled = false, onChoose } = props;
   return (
@@ -57,7 +57,7 @@ function LevelChip({ level, isChosen, disabled, onPress }: LevelChipProps) {
       disabled={disabled}
       onPress={onPress}
       style={{
-        // All five fit side by side, unless the text is large.
+        // All five levels fit side by side, unless the text is large.
         flexGrow: 1,
         flexBasis: 48 * Math.max(1, fontScale),
         minHeight: 56,

@@ -18,10 +18,10 @@ import { PatientSummary } from './PatientSummary';
 import { useOpenChart } from './useOpenChart';
 
 interface UnfinishedChartsSectionProps {
-  /** Its charts show elsewhere. */
+  /** The charts of this event are left out, as the screen shows them elsewhere. */
   excludeEventId?: string;
   horizontalPadding?: number;
-  /** Of the charts that show. */
+  /** Called with the number of charts that the section shows. */
   onCountChange?: (count: number) => void;
 }
 

@@ -21,7 +21,7 @@ export function UnsentLine({ chartId }: { chartId: string }) {
   );
 }
 
-/** The others are being attached, which tells so itself. */
+/** Counts the patient's photos that couldn't be sent at once. Photos that are being uploaded show their own progress. */
 function useLatePhotos(chartId: string): number {
   const late = useStore(photos.late);
   return Object.values(useStore(photos.items)).filter((photo) => photo?.chartId === chartId && late[photo.id])

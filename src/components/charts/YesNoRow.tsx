@@ -6,7 +6,7 @@ import { ChoiceChip } from '../fields/ChipSelect';
 
 interface YesNoRowProps extends Pick<TextProps, 'size' | 'weight'> {
   label: string;
-  /** Null: nobody has asked. */
+  /** Null if nobody has asked the question yet. */
   value: boolean | null;
   disabled?: boolean;
   onAnswer: (answer: boolean) => void;

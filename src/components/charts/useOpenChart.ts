@@ -11,9 +11,11 @@ import { askToJoin } from './careTeamGate';
 export interface ChartToOpen {
   chartId: string;
   patientName?: string;
-  /** Of the care team. Left out where it isn't known: it is looked up then. */
+  /** Whether the user is on the patient's care team. If this is left out, the server is asked. */
   isMine?: boolean;
-  /** Whoever may look up charts reads a closed one without joining. */
+  /**
+   * Whether the chart is completed. People who may look up charts can read a completed one without joining the care team.
+   */
   isCompleted?: boolean;
 }
 
@@ -29,14 +31,14 @@ export function useOpenChart(): (chart: ChartToOpen, initialTab?: Tab) => Promis
     const mayOpen =
       needsNoTeam(userProfile) ||
       (isCompleted && mayLookUpCharts(userProfile)) ||
-      // Without a network the chart itself tells what it can.
+      // Without a network, nobody can look up the care team. The chart then opens and shows what the phone has.
       (isMine ?? (await isOnCareTeam(chartId, userId).catch(() => true))) ||
       (await askToJoin({ chartId, patientName, userId }));
     if (mayOpen) navigate('ChartDetail', { chartId, initialTab });
   };
 }
 
-/** Who documents nobody has no team to join: the chart itself says whether it is open to them. */
+/** Users who don't document patients can't join a care team. The chart's own screen checks whether they may read it. */
 function needsNoTeam(profile: UserProfile | null): boolean {
   return profile !== null && (!profile.charting || writesInEveryChart(profile));
 }

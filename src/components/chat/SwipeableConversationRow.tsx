@@ -13,15 +13,15 @@ interface SwipeableConversationRowProps {
   isSnoozed?: boolean;
   onResolve: () => void;
   onUnresolve: () => void;
-  /** Also wakes what sleeps. */
+  /** Puts the conversation off, or ends that if it is put off already. */
   onSnooze?: () => void;
-  /** What is resolved is put away in place of being put off. */
+  /** Archives the conversation. Once it is resolved, this takes the place of putting it off. */
   onArchive?: () => void;
   disabled?: boolean;
   children: ReactNode;
 }
 
-/** A conversation by text that is done with, or put off, with one swipe. */
+/** A conversation by text message. One swipe resolves it or puts it off. */
 export function SwipeableConversationRow({
   backgroundColor,
   isResolved,

@@ -22,7 +22,7 @@ import { Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
 
 const PANEL_WIDTH = 100;
-/** From here on letting go opens the panel. */
+/** How far the row must be dragged for its action to open. */
 const OPENS_AT = 80;
 /** The edge of the screen is for going back. */
 const EDGE = 25;
@@ -39,9 +39,9 @@ export interface SwipeAction {
 }
 
 interface SwipeableRowProps {
-  /** Shown by dragging the row to the right. */
+  /** The action that appears when the row is dragged to the right. */
   leftAction?: SwipeAction;
-  /** Shown by dragging it to the left. */
+  /** The action that appears when the row is dragged to the left. */
   rightAction?: SwipeAction;
   /** Hides what lies under the row until it moves. */
   backgroundColor: ColorValue;
@@ -52,7 +52,10 @@ interface SwipeableRowProps {
 
 type Side = 'left' | 'right';
 
-/** Needs a GestureHandlerRootView around the list. Whatever it does must also be reached by a button. */
+/**
+ * A row with actions that are reached by dragging it. The list needs a GestureHandlerRootView around it. Every action must
+ * also have a button elsewhere, for people who can't drag.
+ */
 export function SwipeableRow({
   leftAction,
   rightAction,
@@ -108,7 +111,7 @@ interface PanelProps extends Omit<SwipeAction, 'onTrigger'> {
   side: Side;
   /** How far the row has moved to the right. */
   offset: SharedValue<number>;
-  /** Only while it lies open. */
+  /** Given only while the action lies open. */
   onPress?: () => void;
 }
 
@@ -152,7 +155,7 @@ function Panel({ icon, label, color, side, offset, onPress }: PanelProps) {
   );
 }
 
-/** Felt where letting go begins to count. */
+/** Lets the phone vibrate where letting go begins to trigger the action. */
 function tick(): void {
   feel('medium');
 }

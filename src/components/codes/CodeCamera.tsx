@@ -17,13 +17,15 @@ interface CodeCameraProps {
   kind?: CodeKind;
   /** Lights the scene. */
   torch?: boolean;
-  /** The next code is read when this has been dealt with. */
+  /** Called with the text of a code. The next code is read once the returned promise has settled. */
   onCode: (text: string) => unknown;
   /** Over the live picture. */
   children?: ReactNode;
 }
 
-/** The live picture of the back camera, which reads codes of one kind. It fills its place, and needs the camera's permission. */
+/**
+ * The live picture of the back camera, which reads codes of one kind. It fills its place, and needs the camera's permission.
+ */
 export function CodeCamera({ kind = 'qr', torch = false, onCode, children }: CodeCameraProps) {
   const read = useCodeReader(onCode);
   const [hasFailed, setFailed] = useState(false);
@@ -49,7 +51,7 @@ export function CodeCamera({ kind = 'qr', torch = false, onCode, children }: Cod
   );
 }
 
-/** Each stays the same object: the browser's camera starts anew with another. */
+/** These objects must stay the same, since the camera in a browser restarts when it gets a new one. */
 const ONLY = { qr: { barcodeTypes: ['qr' as const] }, pdf417: { barcodeTypes: ['pdf417' as const] } };
 
 const CORNERS: ViewStyle[] = [

@@ -20,16 +20,16 @@ import { useCameraAccess } from './useCameraAccess';
 interface CodeScannerProps {
   kind?: CodeKind;
   title: string;
-  /** Told to who hasn't allowed the camera yet. */
+  /** Tells users who haven't allowed the camera yet what it is needed for. */
   reason: string;
   instruction: string;
   /** What the scan is for. */
   note?: string;
-  /** While a code is dealt with. */
+  /** Shown while a code is being processed. */
   busyLabel?: string;
-  /** Nothing comes of a code until the scanner has closed, so that one needn't wait for a slow network. */
+  /** Scanning a code changes nothing yet, so the user may close the scanner while a slow network answers. */
   isOnlyLookingUp?: boolean;
-  /** The next code is read when this has been dealt with. */
+  /** Called with the text of a code. The next code is read once the returned promise has settled. */
   onCode: (code: string) => unknown;
   onClose: () => void;
 }
@@ -52,7 +52,7 @@ export function CodeScanner({ reason, ...scan }: CodeScannerProps) {
   );
 }
 
-/** Of the wide code on a card, in proportion to its width. */
+/** The height of the wide code on an identity card, in proportion to its width. */
 const CARD_CODE_HEIGHT = 0.35;
 
 function ScanView({
@@ -119,7 +119,7 @@ function ScanView({
               {note}
             </Text>
           )}
-          {/* A phone on its side has no room for it beside the light. */}
+          {/* A phone on its side has no room for this button besides the one for the light. */}
           {(!isCard || height > 480) && (
             <Column style={{ opacity: isBusy ? 0 : 1 }}>
               <Button kind="secondary" label="Cancel" onPress={onClose} />

@@ -7,7 +7,7 @@ import { colors, radii } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 
-/** What readers need around a code, in its own squares. */
+/** The empty margin that scanners need around a code, in squares of the code. */
 const QUIET_ZONE = 4;
 const LOGO_MARGIN = 4;
 
@@ -16,7 +16,7 @@ interface QrCodeProps {
   size: number;
   /** What it is, for screen readers. */
   label: string;
-  /** Side of the firm's mark in its middle; none without it. */
+  /** The width of the firm's logo in the middle of the code. Without it there is no logo. */
   logoSize?: number;
 }
 
@@ -50,7 +50,7 @@ export function QrCode({ text, size, label, logoSize }: QrCodeProps) {
 
 /** All dark squares as one path: those that touch in a row are one stroke of it. */
 function drawn(text: string): { path: string; side: number } {
-  // Some of it may be covered by the mark in its middle. More would only make its squares smaller.
+  // Level M lets the logo cover some of the code. A higher level would only make the squares smaller.
   const { size, data } = create(text, { errorCorrectionLevel: 'M' }).modules;
   let path = '';
   for (let y = 0; y < size; y++) {

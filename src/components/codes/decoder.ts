@@ -1,2 +1,2 @@
-/** Phones read codes by themselves. */
+/** Only browsers need a decoder: phones can read codes by themselves. */
 export {};

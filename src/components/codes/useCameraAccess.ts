@@ -16,7 +16,7 @@ export function useCameraAccess(): CameraAccess {
   async function ask() {
     if (permission?.canAskAgain === false) return openAppSettings();
     const { granted, canAskAgain } = await request();
-    // A browser in which it was refused doesn't show its question, nor says so.
+    // A browser that was once refused the camera doesn't ask again, and doesn't say so either.
     if (!granted && canAskAgain && permission?.status === 'denied') openAppSettings();
   }
   return { isGranted: permission && permission.granted, ask: () => void ask() };

@@ -2,7 +2,10 @@ import { useCallback, useEffect, useRef } from 'react';
 import { Vibration } from 'react-native';
 
 const BUZZ_MS = 100;
-/** Whoever still holds up the code that was just dealt with doesn't mean it again: it must have been out of view so long. */
+/**
+ * How long a code must be out of view before it counts again. Until then the user is probably still holding up the code that
+ * was just read.
+ */
 const SAME_CODE_RESTS_MS = 2_000;
 
 interface Code {
@@ -12,8 +15,8 @@ interface Code {
 }
 
 /**
- * Cameras tell of a code many times a second. This passes each on once, and none before the last one has been dealt
- * with. The function stays the same, as the browser's camera keeps the first that it is given.
+ * Cameras tell of a code many times a second. This passes each on once, and none before the last one has been dealt with.
+ * The function stays the same, as the browser's camera keeps the first that it is given.
  */
 export function useCodeReader(onCode: (text: string) => unknown): (code: Code) => void {
   const handler = useRef(onCode);

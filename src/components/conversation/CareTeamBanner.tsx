@@ -17,7 +17,7 @@ interface CareTeamBannerProps {
   chiefComplaint?: string;
 }
 
-/** Whom a care team looks after. Opens the chart. */
+/** Names the patient whom a care team looks after. A tap opens the patient's chart. */
 export function CareTeamBanner({
   chartId,
   patientInitials,

@@ -6,7 +6,7 @@ import { spacing } from '@/theme/tokens';
 import { Row } from '../basics/Box';
 import { useColor } from '../basics/useColor';
 
-/** The frame of what stands above a conversation: the way back, with whom it is, and what one can do with it. */
+/** The frame of the bar above a conversation, for the way back, the conversation's name and its buttons. */
 export function ConversationBar({ children }: { children: ReactNode }) {
   const insets = useScreenInsets();
   return (

@@ -91,7 +91,7 @@ function Title({ thread, currentUserId, onPressSettings }: TitleProps) {
       ) : (
         <ThreadPicture thread={thread} icon={getThreadIcon(thread)} size={PICTURE + 8} />
       )}
-      {/* As high without a second line: that may come later. */}
+      {/* The bar keeps its height without a second line, which may be loaded later. */}
       <Column fill justify="center" style={{ minHeight: PICTURE + 8 }}>
         <Text size="action" weight="semiBold" numberOfLines={1} heading={1} maxFontSizeMultiplier={1.5}>
           {name}
@@ -120,7 +120,7 @@ function describe(
   peer: ThreadDetail['participants'][number] | undefined,
 ): { text: string | null | undefined; color: ColorValue } {
   if (type !== 'dm') {
-    // Whoever reads this is one, so without any they aren't known yet.
+    // The reader is a member too, so a count of zero means that the members aren't loaded yet.
     const members = memberCount > 0 && countOf(memberCount, 'member');
     return { text: members || null, color: 'textMuted' };
   }

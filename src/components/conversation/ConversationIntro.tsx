@@ -16,11 +16,11 @@ const PICTURE = 80;
 
 interface ConversationIntroProps {
   thread: ThreadDetail;
-  /** In a direct message. */
+  /** The other person of a direct message. */
   dmOtherParticipant?: ThreadParticipant;
 }
 
-/** Stands where a conversation begins. */
+/** The introduction above the first message of a conversation. */
 export function ConversationIntro({ thread, dmOtherParticipant }: ConversationIntroProps) {
   const borderBottomColor = useColor('divider');
   return (
@@ -78,7 +78,7 @@ function Group({ thread }: { thread: ThreadDetail }) {
   );
 }
 
-/** "March 3, 2026" */
+/** Such as "March 3, 2026". */
 function formatCreatedDate(createdAt: string | null | undefined): string {
   return formatDayLocally(createdAt ?? '', 'January 5, 2026');
 }

@@ -11,7 +11,10 @@ import { useAttachments } from './composer/useAttachments';
 
 const NOTHING = { text: '' };
 
-/** What was being written when the conversation closed. Its writer may need it elsewhere, such as in the chart. */
+/**
+ * What the user was writing when the conversation was closed to new messages. They may need it elsewhere, such as in the
+ * chart.
+ */
 export function LeftDraft({ draftKey }: { draftKey: string }) {
   const [draft, setDraft] = useState(NOTHING);
   const { attachments, remove, restore } = useAttachments();

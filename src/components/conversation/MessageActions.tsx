@@ -14,7 +14,10 @@ import { actionRowsFor, type ActionRow } from './actions/actionRows';
 import { QuickReactions } from './actions/QuickReactions';
 import type { MessageActionsProps } from './types';
 
-/** What one can do with a message that was pressed long. It stays open until the opener closes it. */
+/**
+ * The sheet that a long press on a message opens, with everything that the user can do with the message. It stays open until
+ * the screen closes it.
+ */
 export function MessageActions({ message, ...actions }: MessageActionsProps) {
   const { onClose, onReact } = actions;
   return (

@@ -44,7 +44,10 @@ export const MessageBubble = memo(function MessageBubble({
   );
 }, looksTheSame);
 
-/** Members come and go with nearly every message, and only reactions name them. */
+/**
+ * The list of participants changes with nearly every message, but only reactions show their names. So a message without
+ * reactions isn't drawn again for it.
+ */
 function looksTheSame(before: MessageBubbleProps, now: MessageBubbleProps): boolean {
   const names = Object.keys({ ...before, ...now }) as (keyof MessageBubbleProps)[];
   return names.every(

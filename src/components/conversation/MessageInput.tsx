@@ -44,7 +44,7 @@ function Composer({
   const [notifyModerators, setNotifyModerators] = useState(false);
   const field = useRef<TextInput>(null);
   const caret = useRef(0);
-  /** Until the caret is known that belongs to it. */
+  /** The text that was typed last, until the field has reported the position of the caret in it. */
   const typed = useRef<string | null>(null);
   const [selection, setSelection] = useState<{ start: number; end: number }>();
   const mentions = useMentions();
@@ -64,7 +64,9 @@ function Composer({
     typed.current = changed;
   }
 
-  /** Phones and browsers may report the caret after the text that has moved it. */
+  /**
+   * Phones and browsers may report the caret only after the text that has moved it. Then the mention is looked for again.
+   */
   function handleCaret(start: number) {
     caret.current = start;
     setSelection(undefined);
@@ -74,7 +76,7 @@ function Composer({
 
   function mention(chosen: MentionSelection) {
     const changed = mentions.insertMention(text, caret.current, chosen);
-    // What stood behind the caret still does.
+    // The text behind the caret hasn't changed, so the caret stays right in front of it.
     const start = changed.endsWith(text.slice(caret.current))
       ? changed.length - (text.length - caret.current)
       : changed.length;

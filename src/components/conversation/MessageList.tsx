@@ -23,10 +23,10 @@ import { ScrollToBottomFab } from './ScrollToBottomFab';
 import { SystemEventPill } from './SystemEventPill';
 
 const SCROLL_EVENTS_MS = 64;
-/** Further away from the newest message than this one is reading older ones. */
+/** A reader who is further away from the newest message than this is reading older ones. */
 const NEAR = 80;
 const JUMPS_AFTER_MS = 500;
-/** More than any screen holds. */
+/** More messages than any screen can show. */
 const MANY = 30;
 
 export type MessageItem<Message extends ListedMessage> = Extract<
@@ -38,19 +38,19 @@ type Row<Message extends ListedMessage> =
   ConversationListItem<Message> | { kind: 'start'; id: 'start'; start: ReactElement };
 
 interface MessageListProps<Message extends ListedMessage> {
-  /** In any order. */
+  /** The messages, in any order. */
   messages: readonly Message[];
-  /** Keep its identity, or every row is drawn anew. */
+  /** This must stay the same function from one render to the next, or every row is drawn again. */
   renderMessage: (item: MessageItem<Message>) => ReactElement;
-  /** Above the oldest message, or over the first ones while there are more to come. */
+  /** Shown above the oldest message. While older messages are still to be loaded, it lies over the first rows. */
   start?: ReactElement;
-  /** Older ones are still to come above these. */
+  /** Older messages are still to be loaded. */
   awaitsOlder?: boolean;
-  /** Loads what is older. */
+  /** Loads older messages. */
   onStartReached?: () => void;
-  /** Whose new messages bring the list back to its end. */
+  /** The user. A new message of their own scrolls the list to its end. */
   currentUserId?: string;
-  /** Brought into view once it is there. */
+  /** The list scrolls to this message once it is loaded. */
   initialMessageId?: string;
 }
 
@@ -95,7 +95,7 @@ export function MessageList<Message extends ListedMessage>({
   function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
     const { contentSize, contentOffset, layoutMeasurement } = nativeEvent;
     const distance = contentSize.height - layoutMeasurement.height - contentOffset.y;
-    // Many new messages also take the end far away. Only who scrolls up has left it.
+    // The end also moves away when many messages come at once. Only a reader who scrolls up has left it.
     if (distance <= NEAR) isAtEnd.current = true;
     else if (contentOffset.y < offset.current) isAtEnd.current = false;
     offset.current = contentOffset.y;
@@ -135,8 +135,9 @@ const keyOf = ({ id }: { id: string }) => id;
 const kindOf = ({ kind }: { kind: string }) => kind;
 
 /**
- * When older messages come, the list holds the first row in sight where it is. So no row may change or go by then: a day's
- * label would go up, and the oldest message may prove to follow another of its sender.
+ * The rows to draw. When older messages are loaded, the list keeps the first visible row where it is, so that row must not
+ * change. The first two rows would: the day's label moves up, and the oldest message may turn out to follow another one of
+ * its sender. So they are left out while older messages are still to come.
  */
 function rowsOf<Message extends ListedMessage>(
   items: ConversationListItem<Message>[],
@@ -147,11 +148,11 @@ function rowsOf<Message extends ListedMessage>(
   return start ? [{ kind: 'start', id: 'start', start }, ...items] : items;
 }
 
-/** Of the first message that is left. */
+/** The day of the first message that isn't left out. */
 const firstDay = (items: ConversationListItem[]) =>
   items.slice(0, 3).reduce((day, item) => (item.kind === 'date' ? item.date : day), '');
 
-/** Takes no room of its own: the messages would move up when it goes. */
+/** Lies over the first rows without taking any room, or the messages would move up when it disappears. */
 function OverFirstRows({ day, children }: { day: string; children: ReactNode }) {
   return (
     <View style={{ height: 0 }}>
@@ -175,7 +176,7 @@ function useOwnNewest(items: ConversationListItem[], currentUserId: string | und
   }, [ownNewest]);
 }
 
-/** Whoever hears the conversation is told what the others write while it is open. */
+/** Lets screen readers read out what others write while the conversation is open. */
 function useNewestAloud(items: ConversationListItem[], currentUserId: string | undefined) {
   const last = items.at(-1);
   const newest = last?.kind === 'message' ? last.message : null;
@@ -185,7 +186,7 @@ function useNewestAloud(items: ConversationListItem[], currentUserId: string | u
     heard.current = newest;
     if (!before || !newest || Date.parse(newest.createdDate) <= Date.parse(before.createdDate)) return;
     const isOwn = ({ senderId }: ListedMessage) => senderId === currentUserId;
-    // One's own has another sender once the server has it.
+    // The user's own message comes back from the server with another sender id. It isn't read out either.
     if (!isOwn(newest) && !(isOwn(before) && before.text === newest.text)) sayAloud(newest.text);
   });
   const id = newest?.id;

@@ -10,7 +10,7 @@ import { getInitials, isOnline } from './people';
 interface PersonPictureProps {
   name: string;
   avatarUrl?: string | null;
-  /** Marks whoever is there now. Left out, nobody is marked. */
+  /** When the person was last seen. It marks people who are online; without it, nobody is marked. */
   lastSeenAt?: string | null;
   size: number;
 }
@@ -24,7 +24,7 @@ export function PersonPicture({ name, avatarUrl, lastSeenAt, size }: PersonPictu
   );
 }
 
-/** In the corner of a picture. */
+/** A dot in the corner of a person's picture that says that they are online. */
 export function OnlineDot({ size, color = 'success' }: { size: number; color?: ColorValue }) {
   const backgroundColor = useColor(color);
   const borderColor = useColor('background');

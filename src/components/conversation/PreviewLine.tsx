@@ -5,9 +5,9 @@ import { Text } from '../basics/Text';
 
 interface PreviewLineProps {
   text: string;
-  /** Stands out until somebody has looked into the conversation. */
+  /** Whether the conversation has unread messages. The line then stands out. */
   isNew: boolean;
-  /** Beside the text: how much is new. */
+  /** Shown beside the text, such as the number of unread messages. */
   children?: ReactNode;
 }
 

@@ -1,7 +1,7 @@
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 
-/** What has happened in the conversation itself. */
+/** A notice between the messages about the conversation itself, such as that somebody has joined. */
 export function SystemEventPill({ text }: { text: string }) {
   return (
     <Column align="center" padX="lg" padY={6}>

@@ -17,7 +17,7 @@ interface ThreadPictureProps {
   size: number;
 }
 
-/** Stands for a conversation of several people. */
+/** The picture or the icon of a conversation of several people. */
 export function ThreadPicture({ thread, icon, size }: ThreadPictureProps) {
   const color = thread.chartId ? colors.hvRed : 'primary';
   const background = tint(useColor(color), '22');

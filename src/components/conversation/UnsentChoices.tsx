@@ -2,7 +2,7 @@ import { Row } from '../basics/Box';
 import { TextButton } from '../basics/TextButton';
 
 interface UnsentChoicesProps {
-  /** Where the message stands: one's own direct messages at the right, others under their text. */
+  /** The side on which the message stands: the right one for the user's own direct messages. */
   side?: 'left' | 'right';
   onSendAgain: () => void;
   onDiscard: () => void;

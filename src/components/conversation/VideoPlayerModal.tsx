@@ -19,7 +19,7 @@ import { usePictureAddress, type PictureSource } from '../pictures/usePictureAdd
 const PART_OF_HEIGHT = 0.7;
 
 interface VideoPlayerModalProps {
-  /** Null while none is played. */
+  /** The video; null while none is played. */
   source: PictureSource | null;
   onClose: () => void;
 }

@@ -10,7 +10,10 @@ const message = (id: string, senderId: string, createdDate: string, more: Partia
   ...more,
 });
 
-/** "id" for a group of its own, "[id" for its first, "id]" for its last, and "-" for those between. */
+/**
+ * Writes each message's id by its place in its group: "id" stands alone, "[id" is the first, "-id" is in between and "id]"
+ * is the last.
+ */
 const outline = (messages: ListedMessage[]) =>
   buildListItems(messages).map((item) => {
     if (item.kind !== 'message') return item.kind === 'date' ? item.date : `(${item.text})`;

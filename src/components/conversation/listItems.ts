@@ -8,7 +8,10 @@ export interface ListedMessage {
   createdDate: string;
   text: string;
   isSystem?: boolean;
-  /** Of one's own that the server hasn't got yet: the phone's clock doesn't put it among the others. */
+  /**
+   * Only for the user's own messages. Those that the server doesn't have yet stand last, whatever time the phone's clock
+   * gave them.
+   */
   localDeliveryStatus?: string;
 }
 

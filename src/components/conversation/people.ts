@@ -5,14 +5,14 @@ import type { ThreadDetail, ThreadParticipant } from './types';
 
 const ONLINE_FOR_MS = 120_000;
 
-/** Whether somebody who was seen then counts as being there. */
+/** Whether somebody who was last seen at this time counts as online. */
 export function isOnline(lastSeenAt: string | null | undefined, now = Date.now()): boolean {
-  // On a phone whose clock is slow everybody would seem to be there.
+  // The server's time counts: on a phone with a slow clock, everybody would seem to be online.
   const serverNow = now - phoneClock.current().minutesAhead * 60_000;
   return Boolean(lastSeenAt) && serverNow - Date.parse(lastSeenAt!) < ONLINE_FOR_MS;
 }
 
-/** Of the first and the last name, or two letters of the only one. */
+/** The initials of the first and the last name. Somebody with a single name gets its first two letters. */
 export function getInitials(name: string): string {
   const words = name.split(/\s+/).filter(Boolean);
   const letters =

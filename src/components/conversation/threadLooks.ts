@@ -29,7 +29,7 @@ const INTRO_ICONS: Record<string, IconName> = {
   operations: 'settings',
 };
 
-/** For lists and for the bar above a conversation, which draw a picture in its place if there is one. */
+/** The icon of a conversation without a picture, in lists and in the bar above its messages. */
 export function getThreadIcon({ type, channelType, icon, chartId }: Looks): IconName {
   if (chartId) return 'medkit';
   if (type === 'dm') return 'person';
@@ -38,19 +38,19 @@ export function getThreadIcon({ type, channelType, icon, chartId }: Looks): Icon
   return type === 'event' ? 'calendar' : (HEADER_ICONS[channelType ?? ''] ?? 'megaphone');
 }
 
-/** For the beginning of a conversation, which tells its kind. */
+/** The icon at the beginning of a conversation, which shows its kind. */
 export function getChannelIcon({ type, channelType }: Looks): IconName {
   return type === 'event' ? 'calendar' : (INTRO_ICONS[channelType ?? ''] ?? 'megaphone');
 }
 
-/** "Tech Support Channel" */
+/** Such as "Tech Support Channel". */
 export function getTypeLabel({ type, channelType }: Looks): string {
   if (type === 'event') return 'Group';
   const words = (channelType ?? '').split('-').filter(Boolean);
   return [...words.map((word) => word[0]!.toUpperCase() + word.slice(1)), 'Channel'].join(' ');
 }
 
-/** Other names may be stored than the icon font has. */
+/** Whether the icon font has an icon of this name. Other names may be stored too. */
 function isIconName(icon: string | null | undefined): icon is IconName {
   return Boolean(icon) && !isImageUrl(icon) && icon! in Ionicons.glyphMap;
 }

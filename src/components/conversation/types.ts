@@ -34,13 +34,13 @@ export interface MessageBubbleProps {
   /** Messages that follow each other from one sender are a group. */
   isFirstInGroup?: boolean;
   isLastInGroup?: boolean;
-  /** Names those who reacted. */
+  /** The people in the conversation, to name those who have reacted. */
   participants?: ThreadParticipant[];
   onLongPress?: (message: ChatMessage) => void;
   onReactionPress?: (message: ChatMessage, emoji: string) => void;
   onThreadPress?: (message: ChatMessage) => void;
   onOpenParentThread?: (parentMessageId: string) => void;
-  /** These three get the attachment's stored address. */
+  /** `onImagePress`, `onImageLongPress` and `onVideoPress` get the stored address of the attachment. */
   onImagePress?: (url: string) => void;
   onImageLongPress?: (url: string) => void;
   onVideoPress?: (url: string) => void;
@@ -49,11 +49,11 @@ export interface MessageBubbleProps {
 export interface MessageInputProps {
   onSend: (text: string, options: MessageSendOptions) => void;
   placeholder?: string;
-  /** Under which the phone keeps what was typed until it is sent. */
+  /** The key under which the phone keeps the text until it is sent. */
   draftKey?: string;
   replyTarget?: ReplyTarget | null;
   onClearReply?: () => void;
-  /** Where pictures and files have no place. */
+  /** Pictures and files can't be added. */
   isTextOnly?: boolean;
   showNotifyModeratorsToggle?: boolean;
   /** Who can be mentioned. */
@@ -89,7 +89,7 @@ export interface ReplyThreadPanelProps {
   /** Empty while nobody is signed in to the chat. */
   chatUserId: AccountId;
   firstName?: string;
-  /** Nobody can write there any more. */
+  /** Nobody can write in the conversation any more. */
   isClosed?: boolean;
   onClose: () => void;
   /** With the id of the reply that was just written. */

@@ -17,7 +17,7 @@ export function CrewTerminal() {
   const isReadyUpShown = useIsReadyUpShown();
   const { isCheckedIn } = useShift();
   const isTracking = useIsTracking();
-  // Whoever only looks at this crew's app has no position to share.
+  // An administrator who sees the app as this crew member has no position to share.
   const mayChange = useMayChange();
   const isUnseen = useLasting(
     isUnseenByDispatch({ isCheckedIn: isCheckedIn && mayChange, isTracking, unitStatus, showReadyUp }),
@@ -32,7 +32,7 @@ export function CrewTerminal() {
   );
 }
 
-/** It covers the tabs. */
+/** Whether the screen that gets a crew ready covers the tabs. */
 export function useIsReadyUpShown(): boolean {
   const { showReadyUp, unitIdSearchable } = useActiveAssignment();
   return Boolean(showReadyUp && unitIdSearchable);
@@ -40,7 +40,10 @@ export function useIsReadyUpShown(): boolean {
 
 const LASTS_MS = 3_000;
 
-/** Whether it has held for a while: tracking that is allowed already starts by itself. */
+/**
+ * Whether a condition has held for a few seconds. A warning about missing tracking can wait that long: if the user has
+ * allowed tracking, it starts by itself.
+ */
 function useLasting(holds: boolean): boolean {
   const [hasLasted, setLasted] = useState(false);
   useEffect(() => {

@@ -23,7 +23,7 @@ import { FocusFollows } from '../screen/FocusFollows';
 
 type ReadyUpPhase = 'idle' | 'explaining' | 'requesting' | 'granted' | 'activating' | 'denied';
 
-/** Dispatch has just sent this unit to a call. */
+/** The error code that means that dispatch has just sent this unit to a call. */
 const SENT_TO_CALL = 'P0001';
 
 /** Leads a crew member from the start of the unit's tour to where dispatch sees them and can send them. */
@@ -54,7 +54,7 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
   async function goAvailable() {
     setPhase('activating');
     const result = await updateUnitStatus('Available');
-    // Dispatch may have begun its tour anew meanwhile.
+    // Dispatch may have started the unit's tour again in the meantime.
     const isReady = result.ok ? result.unit.status !== 'Start of Shift' : result.code === SENT_TO_CALL;
     if (isReady) dismissReadyUp();
     else setPhase('granted');
@@ -76,7 +76,7 @@ export function ReadyUpScreen({ unitIdSearchable }: { unitIdSearchable: string }
             : 'Dispatch has activated your unit. Before you can go Available, we need your GPS so dispatch can route calls to you in real time.'}
         </Text>
         <Button label="I'm Ready →" onPress={() => setPhase('explaining')} />
-        {/* It covers the card where it stands otherwise. */}
+        {/* This screen covers the shift card that usually has this button. */}
         <Button kind="plain" label="Undo Check-In" busy={isBusy} onPress={() => void undoCheckIn()} />
       </>
     ),

@@ -20,7 +20,7 @@ test('a call leads from one step to the next, and every other status back to wor
   expect(steps.slice(1).join()).toBe('En Route,On Scene,Patient Contact,Transporting,Arrival,Available');
   expect(nextUnitStatus('OOS - Meal Break')).toBe('Available');
 
-  // Dispatch has closed it: only a crew that has arrived goes on.
+  // Dispatch has closed the call. Only a crew that is with its patient goes on.
   const closed = { status: 'Completed' };
   const next = ['Assigned', 'On Scene', 'Patient Contact'].map((status) => nextUnitStatus(status, closed));
   expect(next).toEqual(['Available', 'Available', 'Transporting']);

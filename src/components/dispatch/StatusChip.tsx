@@ -6,10 +6,10 @@ import { Touchable } from '../basics/Touchable';
 
 interface StatusChipProps {
   label: string;
-  /** Of the status that it sets. */
+  /** The color of the status that a tap sets. */
   color: string;
   textColor: string;
-  /** For what matters most of all that can be done. */
+  /** Larger, for the next step that matters most. */
   isLarge?: boolean;
   onPress: () => void;
   disabled?: boolean;
@@ -17,7 +17,7 @@ interface StatusChipProps {
   accessibilityLabel?: string;
 }
 
-/** Sets a status: a word or two on its full colour. */
+/** A button that sets a status, in the status's color. */
 export function StatusChip({ label, color, textColor, isLarge = false, ...button }: StatusChipProps) {
   return (
     <Touchable {...button}>

@@ -12,13 +12,13 @@ import { getUnitTypeIcon } from './unitTypeIcon';
 interface UnitBadgeProps {
   callSign: string | null;
   unitType: string | null;
-  /** Of what the unit does. */
+  /** The color of the unit's status. */
   color: string;
   textColor: string;
   isFaint?: boolean;
 }
 
-/** The type above the call sign, in the colour of what the unit does. */
+/** A unit's type above its call sign, in the color of its status. */
 export function UnitBadge({ callSign, unitType, color, textColor, isFaint = false }: UnitBadgeProps) {
   const ink = inkOn(color, textColor);
   const growth = Math.min(useWindowDimensions().fontScale, 1.5);

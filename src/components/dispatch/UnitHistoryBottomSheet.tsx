@@ -30,7 +30,7 @@ interface UnitHistoryBottomSheetProps {
   visible: boolean;
   /** The unit's row id. */
   unitId?: string;
-  /** Its legacy id, where the other isn't known. */
+  /** The unit's legacy id, for callers who don't know the row id. */
   unitBubbleId?: string;
   /** The call sign. */
   unitLabel: string;

@@ -12,7 +12,7 @@ const isValid = (time: Time): time is string => !!time && !Number.isNaN(Date.par
 
 const minutesSince = (time: string, now: number) => Math.floor((now - Date.parse(time)) / MINUTE_MS);
 
-/** The colour of the theme that says how far a unit's position can be trusted. */
+/** The color of the theme that says how far a unit's position can be trusted. */
 export function getGpsColor(lastFix: Time, now = serverTime()): 'success' | 'alert' | 'destructive' {
   if (!isValid(lastFix)) return 'destructive';
   const minutes = (now - Date.parse(lastFix)) / MINUTE_MS;
@@ -20,7 +20,7 @@ export function getGpsColor(lastFix: Time, now = serverTime()): 'success' | 'ale
   return minutes < 30 ? 'alert' : 'destructive';
 }
 
-/** 4m, 2h5m */
+/** Such as "4m" or "2h5m". */
 export function formatGpsAge(lastFix: Time, now = serverTime()): string {
   if (!isValid(lastFix) || Date.parse(lastFix) > now) return '--';
   const minutes = minutesSince(lastFix, now);
@@ -30,7 +30,7 @@ export function formatGpsAge(lastFix: Time, now = serverTime()): string {
   return `${Math.floor(minutes / 60)}h${rest ? `${rest}m` : ''}`;
 }
 
-/** 4m, 2h 0m */
+/** Such as "4m" or "2h 0m". */
 export function formatElapsed(since: Time, now = serverTime()): string {
   if (!isValid(since) || Date.parse(since) > now) return '';
   const minutes = minutesSince(since, now);
@@ -47,7 +47,7 @@ export function formatNextShift(start: Time, now = serverTime()): string {
     : 'No upcoming shift';
 }
 
-/** 20:00, but Jan 5 20:00 where that isn't the next one. */
+/** Such as "20:00", or "Jan 5 20:00" if that is a day or more away. */
 export function formatComing(time: string, now = serverTime()): string {
   const clock = formatTime24(time);
   return Date.parse(time) - now < 24 * HOUR_MS ? clock : `${shortDate(time)} ${clock}`;

@@ -1,6 +1,6 @@
 import type { IconName } from '../basics/Icon';
 
-/** The first that the type contains decides. */
+/** The icon of the first part that the unit's type contains is used. */
 const ICONS: [part: string, icon: IconName][] = [
   ['medical cart', 'pulse-outline'],
   ['medical bike', 'bicycle-outline'],

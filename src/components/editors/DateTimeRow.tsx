@@ -9,7 +9,7 @@ import { editedParam } from './editorHandBack';
 import { useEditedField } from './useEditedField';
 
 interface DateTimeRowProps extends Omit<ComponentProps<typeof EditableRow>, 'onPress'> {
-  /** Over the editor. */
+  /** The title of the editor. */
   title: string;
   fieldKey: string;
   /** Where the editor begins: now, when nothing better is known. */
@@ -17,9 +17,9 @@ interface DateTimeRowProps extends Omit<ComponentProps<typeof EditableRow>, 'onP
   minValue?: string;
   /** What is still to come isn't accepted. */
   isPast?: boolean;
-  /** Whose clocks count. Without one those of the phone do. */
+  /** The time zone in which the time is entered. Without one, that of the phone counts. */
   zone: Zone;
-  /** See `TimePickerModal`. */
+  /** See `minuteStep` of `TimePickerModal`. */
   minuteStep?: number;
   onEdited: (time: string) => void;
 }

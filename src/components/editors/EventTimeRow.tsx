@@ -10,16 +10,16 @@ import { TimePickerModal } from '../overlays/TimePickerModal';
 interface EventTimeRowProps {
   label: string;
   value: Date;
-  /** The event's; without one the phone's own counts. */
+  /** The event's time zone. Without one, that of the phone counts. */
   timeZone: string | null | undefined;
-  /** The calendar offers only the days between them. */
+  /** The calendar offers only the days from `earliest` to `latest`. */
   earliest?: Date;
   latest?: Date;
   onChange: (time: Date) => void;
   disabled?: boolean;
 }
 
-/** A moment of an event, shown and picked by the clocks there, wherever the phone believes to be. */
+/** A date and time of an event. It is shown and picked in the event's time zone, wherever the phone is. */
 export function EventTimeRow({
   label,
   value,

@@ -10,7 +10,7 @@ interface PickedRowProps extends Omit<ComponentProps<typeof EditableRow>, 'onPre
   /** What the picker opens with. It knows no zones: the phone's clocks count. */
   at: Date;
   onPick: (picked: Date) => void;
-  /** Over the picker, where the row's label doesn't say enough. */
+  /** The title of the picker, where the row's label doesn't say enough. */
   title?: string;
 }
 

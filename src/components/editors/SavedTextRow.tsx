@@ -11,26 +11,26 @@ import { useIsUnsaved, type UnsavedTextKey } from './unsavedText';
 import { usePicker } from './usePicker';
 
 interface SavedText {
-  /** Over the editor. */
+  /** The title of the editor. */
   title: string;
   fieldKey: string;
   draftKey: UnsavedTextKey;
   value?: string;
-  /** Only one version can be right, as of an address: then nothing of others stands beside it. */
+  /** Only one version can be right, as with an address. Then the text isn't merged with what others have written. */
   isWhole?: boolean;
-  /** What has arrived of it, where the editor doesn't begin with that. */
+  /** The text as the server has it, where the editor begins with another one. */
   stored?: string;
   multiline?: boolean;
   maxLength: number;
-  /** False when nothing was saved, and its writer knows why. */
+  /** Saves the text. False if it wasn't saved and the user knows why. */
   save: (mine: OwnText) => Promise<unknown>;
-  /** Where the failure has no words for people. */
+  /** Shown when saving fails and the error has no message for people. */
   failureMessage?: string;
 }
 
 /**
- * For a text that no form keeps. `onPress` opens the editor, which has the text until `save` has stored it; `error` says that
- * one still waits there.
+ * For a text that is saved by itself and not with a form. `onPress` opens the editor, which keeps the text until `save` has
+ * stored it. `error` says that an unsaved text still waits in the editor.
  */
 export function useSavedText({
   value = '',
@@ -46,7 +46,7 @@ export function useSavedText({
   const wholeAs = isWhole ? title : undefined;
   const saveOrTell = (text: string, mine: OwnText = { text, over: value, wholeAs }) =>
     attempt(
-      // Its writer may have left while it was being sent, and correct it already.
+      // The user may leave while the text is being sent, and correct it at once. The correction is then sent after it.
       () => writeInTurn(draftKey, () => save(mine)),
       { failureTitle: 'Error', failureMessage, failureAdvice: `What you wrote stays in “${title}”.` },
     );

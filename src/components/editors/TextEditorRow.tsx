@@ -9,9 +9,11 @@ import { usePicker } from './usePicker';
 export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableRow>, 'value' | 'onPress'> {
   value: string;
   fieldKey: string;
-  /** Hears each letter of a longer text at once: a form then has it in its own draft. */
+  /**
+   * For a text of several lines, this is called with every letter that is typed, so that the form's draft has it at once.
+   */
   onEdited: (value: string) => void;
-  /** Over the editor; the row's own label unless told otherwise. */
+  /** The title of the editor, unless it is the row's label. */
   title?: string;
   editorPlaceholder?: string;
   multiline?: boolean;

@@ -8,7 +8,7 @@ export interface FieldResult {
   value: string;
 }
 
-/** What is left by the text editor, and by pickers that offer typing the value instead. */
+/** The results of the text editor, and of pickers in which the value can also be typed. */
 export const textResult = createResultSlot<FieldResult>();
 export const { set: setPendingTextResult, consume: consumePendingTextResult } = textResult;
 

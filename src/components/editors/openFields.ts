@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { createStore, useStore } from '@/lib/state/store';
 
-/** How many wait for an answer, by their screen and the name of their field. */
+/** The fields that can take an editor's result: how many there are for each screen and field name. */
 const waiting = createStore<Record<string, number>>({});
 
 const nameOf = (screenKey: string | undefined, fieldKey: string) => `${screenKey} ${fieldKey}`;

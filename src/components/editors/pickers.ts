@@ -6,7 +6,7 @@ import { signatureResult } from './signatureResult';
 
 type Routes = ReactNavigation.RootParamList;
 
-/** Of screens that are opened with a `fieldKey`, under which they hand their answer back. */
+/** The routes of editors and pickers: they are opened with a `fieldKey`, under which they return their result. */
 export type PickerRoute = {
   [Route in keyof Routes]: Routes[Route] extends { fieldKey: string } ? Route : never;
 }[keyof Routes];
@@ -55,7 +55,7 @@ export const searchPicker: Picker<'SearchPicker', SearchPickerItem> = {
   ...asJson(({ id }) => typeof id === 'string'),
 };
 
-/** The same, opened with `multiSelect`. */
+/** The search picker for several results, opened with `multiSelect`. */
 export const manySearchPicker: Picker<'SearchPicker', string[]> = {
   ...searchPicker,
   ...asJson<string[]>(Array.isArray),

@@ -4,16 +4,16 @@ import type { FieldResult } from './editorHandBack';
 
 /** What the search picker answers. */
 export interface SearchPickerItem {
-  /** The legacy id, as far as the record has one; a state's abbreviation. */
+  /** The record's legacy id, as far as it has one. For a state, its abbreviation. */
   id: string;
   name: string;
   subtitle?: string;
-  /** Of a venue. */
+  /** The time zone of a venue. */
   timeZone?: string | null;
-  /** Of a person: their chat user id. */
+  /** The chat user id of a person. */
   userId?: string;
   role?: string;
-  /** Of a person: whether a restricted venue has them on its list. */
+  /** Whether a restricted venue has this person on its list. */
   isAuthorized?: boolean;
 }
 

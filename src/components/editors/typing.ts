@@ -2,15 +2,15 @@ import { useEffect, useEffectEvent, useId } from 'react';
 
 import type { OwnText } from '@/services/data/sharedText';
 
-/** `mine` comes with what is to be saved. */
+/** Called with the text while it is typed. `mine` is only given when the text is to be saved. */
 type Hearer = (text: string, mine?: OwnText) => unknown;
 
-/** By the field whose text is open in the editor. */
+/** By the id of the field whose text is open in the text editor. */
 const hearers = new Map<string, Hearer>();
 
 /**
- * Hears each letter that is typed for this field in the text editor: its form then keeps it, whatever ends the app. Answers
- * by which name the editor knows the field.
+ * Calls `hear` with every letter that is typed for this field in the text editor, so that the form has the text even if the
+ * app ends. Returns the id by which the editor knows the field.
  */
 export function useTyping(hear: Hearer | undefined): string | undefined {
   const field = useId();
@@ -28,7 +28,7 @@ export function tellTyped(field: string | undefined, text: string): void {
   if (field) hearers.get(field)?.(text);
 }
 
-/** For a field that hears its text only to save it. Whether it has. */
+/** Saves the text of a field that belongs to no form. True if it was saved. */
 export async function saveTyped(field: string, mine: OwnText): Promise<boolean> {
   return (await hearers.get(field)?.(mine.text, mine)) === true;
 }

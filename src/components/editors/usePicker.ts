@@ -8,7 +8,7 @@ import { useEditedField } from './useEditedField';
 type Params<Route extends PickerRoute> = Omit<ReactNavigation.RootParamList[Route], 'fieldKey' | 'openedBy'>;
 
 /**
- * Takes what a picker answers for a field of this screen. What it returns opens the picker:
+ * Passes on what the user picks for a field of this screen. Returns a function that opens the picker:
  *
  *     const pickVenue = usePicker(searchPicker, 'venue', setVenue);
  *     <EditableRow onPress={() => pickVenue({ title: 'Select Venue', searchType: 'venue' })} … />

@@ -37,7 +37,7 @@ export function FeedSection() {
   const { isReviewing: isReviewWanted, isSought } = useStore(feedMode);
   const isReviewing = isReviewWanted && isModerator;
   const waiting = useLoaded(isShown && isModerator ? pendingPosts : null);
-  // The queue brings the oldest ones, and the next as these are decided.
+  // Only the oldest waiting posts are loaded, so the server counts them all. The next ones are loaded as these are decided.
   const counted = useLoaded(isShown && isModerator ? pendingPostCount : null).data ?? 0;
   const count = Math.max(counted, waiting.data?.length ?? 0);
   const section = useRef<View>(null);

@@ -50,7 +50,7 @@ function PendingPost({ post }: { post: FeedPost }) {
   const moderatorId = useAuth().user?.chatUserId;
   const { isSending, run } = useSending();
 
-  /** False when the same decision is worth another try. */
+  /** False if the decision failed and the moderator may try it again. */
   async function decide(action: 'approve' | 'reject', reason?: string): Promise<boolean> {
     let isRefused = false;
     const isDone = await run(

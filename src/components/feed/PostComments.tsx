@@ -13,13 +13,13 @@ import { FramedTextField } from '../fields/TextField';
 import { useSave } from '../forms/useSave';
 import { NotLoaded } from '../states/NotLoaded';
 
-/** What colleagues say to a post, the oldest first, and a line for one's own. */
+/** The comments on a post, the oldest first, and a field to add one. */
 export function PostComments({ post }: { post: FeedPost }) {
   const { user } = useAuth();
   const loaded = usePages(comments(post.id));
   const { data, oldSince, loadMore, isLoadingMore } = loaded;
   const [text, setText] = useState('');
-  // One's own comment is the last of them.
+  // True once the user has commented. Their comment is the last one, so all pages up to it are loaded.
   const [isAtEnd, setAtEnd] = useState(false);
   const goOn = useEffectEvent(() => loadMore?.());
   const hasMore = isAtEnd && !oldSince && loadMore !== undefined;

@@ -11,7 +11,7 @@ import { Picture } from '../pictures/Picture';
 
 interface PostFrameProps {
   post: FeedPost;
-  /** Above all else: how far its author's post has come. */
+  /** Shown above the post: whether the user's own post has been approved yet. */
   status?: ReactNode;
   /** Beside the author's role. */
   when: string;

@@ -93,13 +93,16 @@ export function SocialFeedPost({ post }: { post: FeedPost }) {
   );
 }
 
-/** Fills at once. Quick taps are sent one after the other, and end as the last of them says. */
+/**
+ * The button that likes a post. The heart fills at once. Quick taps are sent one after the other, and the last one counts.
+ */
 function Heart({ post }: { post: FeedPost }) {
   const { user } = useAuth();
   const [wished, setWished] = useState<boolean | null>(null);
   const lastWish = useRef(false);
   const [isSending, sendAlone] = useOneAtATime();
-  // The feed has caught up. From now on it tells, also what was tapped on another phone.
+  // The loaded post has caught up with the last tap. From now on it decides, so that taps on the user's other phone show
+  // too.
   if (wished === post.isLikedByUser && !isSending) setWished(null);
   const isLiked = wished ?? post.isLikedByUser;
   const count = post.likeCount + Number(isLiked) - Number(post.isLikedByUser);
@@ -147,7 +150,7 @@ function Heart({ post }: { post: FeedPost }) {
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
-/** 5h, and after a week the day. */
+/** Such as "5h", or the day for a post that is older than a week. */
 function ageOf(createdAt: string, now: number): string {
   if (now - Date.parse(createdAt) >= WEEK_MS) return formatDay(createdAt, 'Jan 5');
   return formatShortAge(createdAt, now).replace(' ago', '');

@@ -6,7 +6,7 @@ import { openScreen } from '@/testing/openScreen';
 
 const service = backend.serviceClient();
 
-/** The first like takes its time. Tells which requests were answered. */
+/** Delays the request for a like. Returns the methods of the requests that were answered. */
 function slowLike(): string[] {
   const send = global.fetch;
   const answered: string[] = [];

@@ -16,7 +16,7 @@ import { askForText, type TextQuestion } from '../overlays/askForText';
 
 const MOST_LETTERS = 500;
 
-/** Asks what to do with a post. What one typed for an answer that failed stands in the question again. */
+/** Shows what can be done with a post. If an action fails, its question opens again with the text that was typed. */
 export function usePostOptions(post: FeedPost) {
   const { user, userProfile } = useAuth();
   const userId = user?.chatUserId;

@@ -11,17 +11,17 @@ interface ChipSelectProps {
   /** Shown in place of the options, in their order. */
   displayLabels?: readonly string[];
   value: string;
-  /** Gets '' when the chosen one is tapped again. */
+  /** Called with '' when the chosen option is tapped again. */
   onChange: (option: string) => void;
-  /** Tapping the chosen one again keeps it. */
+  /** The chosen option stays chosen when it is tapped again. */
   isKept?: boolean;
-  /** The chosen one is filled with the colour, which white must show on. */
+  /** Fills the chosen option with the color. Its label is white, so the color must be dark enough. */
   isFilled?: boolean;
   color?: ColorValue;
   disabled?: boolean;
 }
 
-/** One of some short texts, as large as a gloved finger needs. */
+/** A choice among short texts, each large enough for a gloved finger. */
 export function ChipSelect({
   label,
   options,
@@ -63,7 +63,7 @@ export function ChipSelect({
 interface ChoiceChipProps {
   label: string;
   isChosen: boolean;
-  /** Others can be chosen beside it. */
+  /** Several options can be chosen at once. */
   isOneOfMany?: boolean;
   isFilled?: boolean;
   color?: ColorValue;

@@ -17,11 +17,11 @@ export interface ChoiceCardProps extends Omit<TouchableChoiceProps, 'look' | 'st
   hint?: ReactNode;
   /** Beside the title. */
   badge?: ReactNode;
-  /** Others can be chosen beside it. */
+  /** Several cards can be chosen at once. */
   isOneOfMany?: boolean;
 }
 
-/** One of the things to choose from, with what tells it apart, large enough for gloves. */
+/** A card for one of several things to choose from, large enough for gloves. */
 export function ChoiceCard({
   title,
   icon,
@@ -33,7 +33,7 @@ export function ChoiceCard({
   ...frame
 }: ChoiceCardProps) {
   const { isChosen } = frame;
-  // A badge follows the words, which then don't take all the room.
+  // `WholeWords` takes all the room in its row. A badge must follow right after the title.
   const Title = badge ? Text : WholeWords;
   return (
     <TouchableChoice

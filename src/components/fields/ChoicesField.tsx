@@ -8,11 +8,11 @@ import { OptionSelector, type DropdownOption, type OptionSelectorProps } from '.
 
 interface ChoicesFieldProps extends OptionSelectorProps {
   values: readonly string[];
-  /** In the order of choosing. */
+  /** Called with the values in the order in which they were chosen. */
   onValuesChange: (values: string[]) => void;
 }
 
-/** Any number of a list of options. */
+/** A field in which any number of options can be chosen from a list. */
 export function ChoicesField({ values, onValuesChange, ...selector }: ChoicesFieldProps) {
   const isChosen = ({ value }: DropdownOption) => values.includes(value);
   function choose({ value }: DropdownOption) {

@@ -7,7 +7,7 @@ interface DropdownFieldProps extends OptionSelectorProps {
   onValueChange: (value: string) => void;
 }
 
-/** One of a list of options. */
+/** A field in which one option is chosen from a list. */
 export function DropdownField({ value, onValueChange, ...selector }: DropdownFieldProps) {
   const isChosen = (option: DropdownOption) => option.value === value;
   function choose(option: DropdownOption) {

@@ -10,7 +10,7 @@ interface FormFieldProps
   disabled?: boolean;
   /** A button at the end of the input, no wider than 48. */
   accessory?: ReactNode;
-  /** Of the input. */
+  /** The style of the input itself. */
   style?: StyleProp<TextStyle>;
 }
 

@@ -23,19 +23,19 @@ export interface OptionSelectorProps extends Omit<FieldFrameProps, 'children' | 
   options: readonly DropdownOption[];
   placeholder?: string;
   disabled?: boolean;
-  /** Above a list a small button does. */
+  /** Shows a small button in place of the field, such as for sorting or filtering the list below it. */
   button?: SmallButtonProps;
   ref?: Ref<View>;
 }
 
 interface Choice {
-  /** In the closed field; none while nothing is chosen. */
+  /** The text in the closed field. Undefined while nothing is chosen. */
   text: string | undefined;
   isChosen: (option: DropdownOption) => boolean;
-  /** Answers whether the list closes. */
+  /** Returns whether the list closes. */
   onChoose: (option: DropdownOption) => boolean;
   hasSeveral?: boolean;
-  /** Below the options. */
+  /** Shown below the options. */
   footer?: (close: () => void) => ReactNode;
 }
 
@@ -65,7 +65,7 @@ export function OptionSelector({
     isPlaced.current = false;
     setOpen(true);
   }
-  /** The chosen one is in sight, also the last of fifty. */
+  /** Scrolls to the chosen option, so that it can be seen even in a long list. */
   function place() {
     if (isPlaced.current || chosen < ROWS_IN_SIGHT / 2) return;
     isPlaced.current = true;
@@ -134,7 +134,7 @@ export function OptionSelector({
 
 interface SmallButtonProps {
   icon: IconName;
-  /** What is chosen stands elsewhere. */
+  /** Hides the chosen option's text, as the screen shows it elsewhere. */
   hidesText?: boolean;
 }
 

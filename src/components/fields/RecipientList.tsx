@@ -8,9 +8,11 @@ import { useLeaveGuard } from '../forms/useLeaveGuard';
 import { FramedTextField } from './TextField';
 
 interface RecipientListProps {
-  /** The caller keeps it. */
+  /** The addresses on the list, which the calling component keeps. */
   value: readonly string[];
-  /** May answer false, also later: then what was added is in the field again. */
+  /**
+   * Called with the new list. If it returns false, or a promise of false, the added addresses are put back into the field.
+   */
   onChange: (addresses: string[]) => unknown;
   disabled?: boolean;
   placeholder?: string;
@@ -40,7 +42,7 @@ export function RecipientList({
     setText('');
     const added = typed.filter((address) => !value.includes(address));
     if (added.length === 0 || (await onChange([...value, ...new Set(added)])) !== false) return;
-    // Somebody may be typing the next one.
+    // The user may already be typing the next address, which stays behind the ones that are put back.
     setText((next) => [...added, next].filter(Boolean).join(', '));
   }
 

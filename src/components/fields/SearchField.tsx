@@ -15,11 +15,11 @@ interface SearchFieldProps extends Omit<
 > {
   value: string;
   onChangeText: (text: string) => void;
-  /** While the answer is on its way. */
+  /** The search is still under way. */
   busy?: boolean;
 }
 
-/** Clearing it leaves the cursor in it. */
+/** A field for a search text. After it is cleared, the user can go on typing. */
 export function SearchField({
   value,
   onChangeText,
@@ -31,7 +31,7 @@ export function SearchField({
   const field = useRef<TextInput>(null);
   useImperativeHandle(ref, () => field.current!);
   const { isFocused, ...focus } = useFocus(input);
-  // What the letter is for shows first.
+  // The search result is drawn before the clear button, so that typing stays fast.
   const isEmpty = useDeferredValue(!value);
   return (
     <Row

@@ -6,12 +6,12 @@ import { Segments } from './Segments';
 
 interface SegmentedControlProps {
   label: string;
-  /** Each is both what is shown and what is reported. */
+  /** The options: each text is both shown and passed to `onChange`. */
   options: readonly string[];
   /** Shown in place of the options, in their order. */
   displayLabels?: readonly string[];
   value: string;
-  /** Called with '' when the chosen one is tapped again. */
+  /** Called with '' when the chosen option is tapped again. */
   onChange: (option: string) => void;
 }
 

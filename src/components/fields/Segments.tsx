@@ -8,10 +8,10 @@ import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
 
-/** Of the system's text size, for all to stand side by side. */
+/** Up to this text size of the phone, all segments fit side by side. */
 const MOST_GROWTH = 1.3;
 
-/** The lines at the outer edges lie below the frame. */
+/** The negative margins hide the lines at the outer edges under the frame. */
 const SEGMENT: ViewStyle = {
   flexGrow: 1,
   flexShrink: 1,
@@ -31,20 +31,20 @@ const SIZES = {
 } as const;
 
 interface SegmentsProps<Key extends string> {
-  /** What is chosen, for screen readers. */
+  /** What the choice is about, for screen readers. */
   label: string;
   options: readonly { key: Key; label: string }[];
   value: string;
-  /** Also for the one that is chosen already. */
+  /** Also called when the chosen segment is tapped again. */
   onChange: (key: Key) => void;
-  /** Of the chosen one. */
+  /** The color of the chosen segment. */
   color?: ColorValue;
-  /** The chosen one is not filled with the colour. */
+  /** Gives the chosen segment only a shade of the color. */
   isTinted?: boolean;
   size?: keyof typeof SIZES;
 }
 
-/** One of two to four short words that share a frame. */
+/** A choice among two to four short words in one frame. */
 export function Segments<Key extends string>({
   label,
   options,

@@ -10,7 +10,7 @@ interface SwitchProps {
   label: string;
   value: boolean;
   onValueChange: (value: boolean) => void;
-  /** Of the track while it is on. */
+  /** The color of the track while the switch is on. */
   color?: ColorValue;
   disabled?: boolean;
 }

@@ -8,7 +8,7 @@ import { useColor } from '../basics/useColor';
 
 type TextFieldProps = ComponentPropsWithRef<typeof TextInput>;
 
-/** The bare input in the theme's colours, for whatever puts a frame around it. */
+/** The bare input in the theme's colors, for whatever puts a frame around it. */
 export function TextField({ style, ...rest }: TextFieldProps) {
   const color = useColor('textPrimary');
   const quiet = useColor('textQuiet');
@@ -30,7 +30,7 @@ export function TextField({ style, ...rest }: TextFieldProps) {
 export function FramedTextField({ style, ...rest }: TextFieldProps) {
   const { isFocused, ...focus } = useFocus(rest);
   const backgroundColor = useColor('inputBackground');
-  // Red would say that something is wrong.
+  // A field that is typed in gets no red border, which would look like an error.
   const borderColor = useColor(isFocused ? 'textPrimary' : 'inputBorder');
   return (
     <TextField

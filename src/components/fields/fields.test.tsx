@@ -183,7 +183,7 @@ test('RecipientList adds an address once, and nothing that is none', async () =>
   };
   add('nobody');
   expect(field).toHaveProp('value', 'nobody');
-  // It is lost for whoever leaves now.
+  // The text isn't on the list yet: whoever leaves the screen now would lose it.
   expect(useLeaveGuard).toHaveBeenLastCalledWith(true, expect.anything());
   add(' ops@fair.test ');
   add('gate@fair.test');
@@ -206,7 +206,7 @@ test('a field that takes the keyboard as its screen opens leaves it to one that 
   focused.mockReturnValue(phone as never);
   jest.advanceTimersByTime(2_000);
   expect(focus).not.toHaveBeenCalled();
-  // What has it on the screen below doesn't count.
+  // A field on the screen below that has the focus doesn't count.
   open();
   jest.advanceTimersByTime(2_000);
   expect(focus).toHaveBeenCalledTimes(1);

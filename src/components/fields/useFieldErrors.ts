@@ -3,7 +3,7 @@ import type { View } from 'react-native';
 
 import { ScrollToContext } from '../screen/scrollTo';
 
-/** A text field, or the view around another one. */
+/** A text field, or the view around a field of another kind. */
 type FieldView = Pick<View, 'measureLayout'> & { focus?: () => void };
 
 export interface FieldErrorProps {
@@ -12,7 +12,7 @@ export interface FieldErrorProps {
 }
 
 /**
- * Tells what is wrong beside each field, from the first try to save until it is right:
+ * Shows beside each field what is wrong with it, from the first try to save until it is right:
  *
  *     const fields = useFieldErrors({ name: !name.trim() && 'Enter a name.', … });   // in their order on the screen
  *     const save = () => fields.areFine() && form.save();
@@ -36,7 +36,7 @@ export function useFieldErrors<Name extends string>(
   );
 
   return {
-    /** Otherwise shows what is wrong, and jumps to the first such field. */
+    /** Whether all fields are right. If not, shows what is wrong and jumps to the first such field. */
     areFine(): boolean {
       const first = (Object.keys(problems) as Name[]).find((name) => problems[name]);
       setShowing(first !== undefined);

@@ -5,7 +5,7 @@ import { isAlertShown, watchAlerts } from '@/services/alertQueue';
 
 /** Time for the screen to slide in before the keyboard follows. */
 const DELAY_MS = 100;
-/** For so long a sheet that closes meanwhile may take the focus away again in a browser. */
+/** How often the focus is checked. In a browser, a sheet that closes at the same time may take the focus away again. */
 const MOST_LOOKS = 10;
 
 /** For the field that a screen is opened for: `ref={useFocusOnOpen()}`. A question that lies above is answered first. */
@@ -19,7 +19,7 @@ export function useFocusOnOpen() {
     const before = writtenIn();
     const timer = setInterval(() => {
       hasFocused.current = true;
-      // Whoever has gone to another field by then would go on writing in this one.
+      // A user who has already gone to another field must not suddenly type into this one.
       const isFree = looks++ === 0 ? [null, before].includes(writtenIn()) : isHeadingFocused();
       if (isFree) {
         field.current?.focus();
@@ -38,11 +38,13 @@ const writtenIn = (): unknown =>
     ? (document.activeElement?.closest('input, textarea') ?? null)
     : (TextInput.State.currentlyFocusedInput() ?? null);
 
-/** A browser would begin in front of what stands there. */
+/** Browsers put the cursor before the text of a text area. This puts it at the end. */
 function writeOnAtEnd(): void {
   const area = globalThis.document?.activeElement as HTMLTextAreaElement | null | undefined;
   if (area?.matches('textarea')) area.setSelectionRange(area.value.length, area.value.length);
 }
 
-/** Nobody goes there by themselves. */
+/**
+ * Whether a heading or the page itself has the focus. Users don't go there themselves, so the field may take the focus back.
+ */
 const isHeadingFocused = () => globalThis.document?.activeElement?.matches('body, h1, h2, h3');

@@ -15,8 +15,8 @@ interface Answer<Found> {
 const NO_ANSWER: Answer<never> = { text: '', rows: [] };
 
 /**
- * Searches whenever the typing pauses, and again until the server has answered. The last rows stay until the next ones
- * are there.
+ * Searches whenever the typing pauses, and again until the server has answered. The last rows stay until the next ones are
+ * there.
  */
 export function useSearch<Found>(text: string, search: (text: string) => Promise<Found[]>) {
   const [answer, setAnswer] = useState<Answer<Found>>(NO_ANSWER);
@@ -44,7 +44,8 @@ export function useSearch<Found>(text: string, search: (text: string) => Promise
   const { rows, hasFailed = false } = answer;
   const searchAgain = useCallback(() => setAnswer(NO_ANSWER), []);
   useEffect(() => (hasFailed ? whenConnected(searchAgain) : undefined), [hasFailed, searchAgain]);
-  // The device can have a network on which the server doesn't answer. What failed shows until it does.
+  // The phone may have a network on which the server can't be reached, so the search is repeated. Until it succeeds, it
+  // counts as failed.
   useEffect(() => {
     if (!hasFailed) return;
     let isOld = false;
@@ -63,7 +64,7 @@ export function useSearch<Found>(text: string, search: (text: string) => Promise
   return {
     rows,
     isSearching,
-    /** Nobody could be asked, which says nothing about what there is. */
+    /** The server couldn't be asked, so nobody knows what would be found. */
     hasFailed: hasFailed && !isSearching,
     searchAgain,
     isNothingFound: isLongEnough && !isSearching && !hasFailed && rows.length === 0,

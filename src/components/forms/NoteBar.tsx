@@ -12,13 +12,16 @@ import { useSave } from './useSave';
 
 interface NoteBarProps {
   placeholder: string;
-  /** Of the send button. */
+  /** The name of the send button for screen readers. */
   sendLabel: string;
-  /** What isn't sent yet stays on the phone under this name. */
+  /** The key under which the phone keeps a note until it is sent. */
   draftKey: string;
-  /** The id stays the same when the same text is tried again. Throws when it isn't stored; the text then stays. */
+  /**
+   * Stores the note. If the same text is sent again, it gets the same id. This must throw if the note wasn't stored, so that
+   * the text stays in the field.
+   */
   onSend: (text: string, id: string) => Promise<void>;
-  /** Of the alert. */
+  /** The title of the alert when the note can't be sent. */
   failureTitle?: string;
   disabled?: boolean;
   /** The return key begins another line, and doesn't send. */

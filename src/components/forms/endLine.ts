@@ -1,4 +1,4 @@
 import { Keyboard, type TextInput } from 'react-native';
 
-/** The phone's keyboard would lie over the log. */
+/** Closes the keyboard after a note: it would cover the log. */
 export const endLine = (_field: TextInput | null): void => Keyboard.dismiss();

@@ -1,4 +1,4 @@
 import type { TextInput } from 'react-native';
 
-/** Whoever has a keyboard of their own types the next line at once. */
+/** Keeps the cursor in the field after a note, so that people at a computer can type the next one at once. */
 export const endLine = (field: TextInput | null): void => field?.focus();

@@ -20,10 +20,10 @@ test('asks before typed text is thrown away by back or by a notification, and sa
   fireEvent.press(screen.getByRole('button', { name: 'Back' }));
   fireEvent.press(await screen.findByRole('button', { name: 'Keep editing' }));
   expect(screen.getByDisplayValue('Left knee, swollen')).toBeTruthy();
-  // No update restarts the app now.
+  // While the form has unsaved changes, an update must not restart the app.
   expect(isAutoReloadBlocked()).toBe(true);
 
-  // As a tapped notification does.
+  // A tap on a notification navigates like this.
   act(() => navigationRef.navigate('ShiftsTab'));
   expect(await screen.findByText('Discard changes?')).toBeTruthy();
   fireEvent.press(await screen.findByRole('button', { name: 'Keep editing' }));
@@ -98,7 +98,7 @@ test('what is typed while somebody deletes its record stays, and says that it ca
     if (isTypedBefore) await type();
     await act(() => deleteTask(taskId));
     if (isTypedBefore) {
-      // The form has heard each letter, and takes the text back.
+      // The form already has the text, since it gets each letter as it is typed. So the editor can go back to it.
       fireEvent.press(last('Save'));
       await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TaskEditor'));
     }
@@ -122,7 +122,7 @@ test('what a colleague enters while the same text is open in its editor is overw
   const change = (to: object) => charts().update(to).eq('id', chartId).throwOnError();
   await change({ allergies: 'None', patient_age: '41' });
   await openScreen('ada@sentrova.test', 'EditDemographics', { chartId });
-  // A form hears each letter of the first, and of the other only what is handed back.
+  // The form gets each letter of the allergies while they are typed, but the age only when the editor is closed.
   for (const [label, theirs, mine] of [
     ['Allergies', 'Penicillin', 'Latex'],
     ['Age', '47', '14'],

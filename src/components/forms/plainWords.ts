@@ -1,13 +1,16 @@
 import { momentOf } from '@/lib/time/instants';
 
-/** Home Address for `homeAddress`, and Home State for `homeStateId`. */
+/** A field's name as people read it: "Home Address" for `homeAddress`, and "Home State" for `homeStateId`. */
 export const nameInWords = (name: string) =>
   name
     .replace(/Id$/, '')
     .replace(/[A-Z]/g, ' $&')
     .replace(/^./, (first) => first.toUpperCase());
 
-/** Undefined for what says nothing to people as it stands: ids, addresses of pictures, times without their zone. */
+/**
+ * A field's value as people read it. Undefined if it would tell them nothing, as with ids, addresses of pictures and times
+ * without their zone.
+ */
 export function valueInWords(name: string, value: unknown): string | undefined {
   if (typeof value === 'boolean') return value ? 'Yes' : 'No';
   const parts = [value ?? []].flat();

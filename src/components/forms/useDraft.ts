@@ -8,14 +8,17 @@ import { draftPictures } from '@/services/pictures/draftPictures';
 const KEPT_AFTER_MS = 400;
 
 /**
- * Keeps on the phone what somebody is writing, also over the end of the app, and hands it to `restore` the next time, with
- * the `draftPictures` in it. `restore` says false when there is nothing new in it: it has arrived, though no answer told so.
- * Call what it returns once it is saved or thrown away, and what that returns if it has to stay after all. Leave the key
- * out until the value that is changed has been read.
+ * Keeps on the phone what the user is writing, even if the app is closed, and passes it to `restore` the next time, with its
+ * `draftPictures`. `restore` returns false if the draft has arrived already and only its answer got lost. Leave the key out
+ * until the record that is being changed has been read.
  *
- * Whoever leaves while it is sent may open it again before it has arrived. For that, give `onGone` when it is saved or thrown
- * away. What another form shows since stays if its writer has gone on with it, and `onGone` isn't called then. Otherwise that
- * form's `beginAnew` gets what it began with. It says false when it can't now, and may call `tryAgain` later.
+ * Call the returned function once the draft is saved or thrown away. It returns another function, which puts the draft back
+ * if it has to stay after all.
+ *
+ * A user may leave while the draft is being sent, and open the form again before it has arrived. For that, pass `onGone`,
+ * which is called when the draft is removed. If the user has gone on writing in the form that is open now, the draft stays
+ * and `onGone` isn't called. Otherwise the `beginAnew` of that form gets its first value. It returns false if it can't reset
+ * the form now, and may call `tryAgain` later.
  */
 export function useDraft<Value>(
   key: string | undefined,
@@ -24,14 +27,14 @@ export function useDraft<Value>(
   beginAnew: (first: Value, tryAgain: () => void) => unknown = restore,
 ): (onGone?: () => void) => () => void {
   const written = JSON.stringify(value);
-  /** What it began with and what was last sent: of these there is nothing to keep. A form may be emptied after sending. */
+  /** The first value, and the value that was last sent: neither has to be kept. A form may be emptied after sending. */
   const begun = useRef(written);
   const sent = useRef(written);
-  /** What the phone holds; undefined until it has been looked up. */
+  /** The draft on the phone. Null if there is none, and undefined until the phone has looked. */
   const kept = useRef<string | null | undefined>(undefined);
-  /** It was handed to `restore` and doesn't show yet. */
+  /** The draft was passed to `restore`, but the form doesn't show it yet. */
   const isComing = useRef(false);
-  /** The draft that was taken up, and how it is written here: its pictures may lie elsewhere by now. */
+  /** The draft that was restored, and the same value as the form writes it now: its pictures may have other addresses. */
   const takenUp = useRef<{ draft: string; written?: string }>(null);
 
   const isSettled = () => written === begun.current || written === sent.current;
@@ -53,7 +56,7 @@ export function useDraft<Value>(
   });
   const takeUp = useEffectEvent((draft: string | null, withPictures: string, isUnder: string) => {
     kept.current = draft;
-    // Whoever typed before the phone could answer goes on with what they typed.
+    // A user who began to type before the draft was read goes on with what they typed.
     if (draft === null || withPictures === written || !isSettled()) return;
     isComing.current = true;
     takenUp.current = { draft };
@@ -62,7 +65,7 @@ export function useDraft<Value>(
       isComing.current = false;
       keep(isUnder);
     } catch {
-      // It isn't one of ours.
+      // The draft wasn't written by this form, or can't be read.
       isComing.current = false;
     }
   });
@@ -71,7 +74,7 @@ export function useDraft<Value>(
     if (kept.current === null) return false;
     const shown = written === takenUp.current?.written ? takenUp.current.draft : written;
     const tryAgain = () => void drafts.settle(isUnder, arrived);
-    // In doubt it stays: whoever sends it is asked whether it is another record.
+    // In doubt the draft stays. When it is sent, the user is asked whether it is another record.
     if (shown !== arrived || beginAnew(JSON.parse(begun.current) as Value, tryAgain) === false) return true;
     sent.current = written;
     kept.current = null;
@@ -105,9 +108,9 @@ export function useDraft<Value>(
       isComing.current = false;
       takenUp.current!.written = written;
     }
-    // Emptied after sending: the same words would be new ones.
+    // The form was emptied after sending. If the same words are typed again, they are a new entry.
     if (written === begun.current) sent.current = written;
-    // What has been sent must not come back.
+    // A value that was sent is removed without a delay, so that it doesn't come back as a draft.
     const timer = setTimeout(() => keep(key), delay());
     return () => clearTimeout(timer);
   }, [key, written]);

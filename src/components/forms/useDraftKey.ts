@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { drafts } from '@/services/unsent/drafts';
 
 /**
- * Where the draft of something new is kept. While the last one is on its way, the next has a place of its own: typed over
- * the last, it would replace that. Should the last one fail, a form that is still untouched shows it again.
+ * The key of a form's draft. While a new record is being sent, the next one gets a key of its own, or its draft would
+ * replace that of the first. If the first can't be sent, a form that is still untouched shows it again.
  */
 export function useDraftKey(key: string | undefined, isNew: boolean, isUntouched: boolean) {
   const [place, setPlace] = useState(() => placeFor(key, isNew));

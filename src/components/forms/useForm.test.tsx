@@ -50,7 +50,7 @@ test('saves nothing before the record is read, and then only what was changed', 
   expect(send).toHaveBeenCalledTimes(1);
   expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
 
-  // What was saved shows until the record is read again, and then what that says.
+  // The saved values show until the record has been read again. From then on, the record's own do.
   expect(result.current).toMatchObject({ values: { name: 'Arena', gate: 'B' }, hasChanges: false });
   for (const gate of ['B', 'A']) {
     rerender({ venue: { name: 'Arena', gate } });
@@ -62,7 +62,7 @@ test('a field that somebody else has changed meanwhile is overwritten only when 
   const { result, rerender } = open({ name: 'Arena', gate: 'A' });
   act(() => result.current.set('gate', 'Behind'));
   rerender({ venue: { name: 'Arena', gate: 'C' } });
-  // Whoever is just writing may not have seen it.
+  // A user who is just typing may not have seen the other person's change.
   act(() => result.current.set('gate', 'B'));
   jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
   expect(await act(() => result.current.save())).toBe(false);
@@ -214,7 +214,7 @@ describe('what was opened again before it had arrived', () => {
       initialProps: { venue: record },
     });
 
-  /** Gives what lets it arrive. */
+  /** Leaves a form while it is being sent. Returns a function that lets the changes arrive. */
   async function leaveWhileSending(draftKey: string) {
     let arrive = () => {};
     sent.mockReset().mockImplementationOnce(() => new Promise((done) => (arrive = done)));
@@ -324,7 +324,7 @@ test('what was typed still shows once somebody has deleted the record, and canâ€
 
 test.each([
   ['B', 'B'],
-  // A moment comes back in the server's own writing.
+  // The server writes a time in another format than the phone.
   ['2026-07-04T02:30:45.120Z', '2026-07-04T02:30:45.12+00:00'],
 ])(
   '%s was stored as %s although the answer got lost: that is nobody elseâ€™s change',
@@ -392,7 +392,7 @@ test.each([
   const second = open({ name: 'Arena', gate: stored });
   await waitFor(() => expect(second.result.current.changes).toEqual({ gate }));
   second.unmount();
-  // Whoever only looks in leaves it as it is.
+  // Opening the form and leaving it again doesn't change the draft.
   expect(await drafts.read(draftKey)).toBe(left);
 
   jest.mocked(showAlert).mockClear();

@@ -12,27 +12,30 @@ import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 import { nameInWords, valueInWords } from './plainWords';
 import { useSave, type SaveOptions } from './useSave';
 
-/** Of the fields that hold text. */
+/** The names of the fields that hold text. */
 export type TextName<Values> = {
   [Name in keyof Values]: Values[Name] extends string | null | undefined ? Name : never;
 }[keyof Values] &
   string;
 
 export interface Form<Values extends object> {
-  /** The record with what was changed laid over it. Undefined until it has been read. */
+  /** The record with the user's changes. Undefined until the record has been read. */
   values: Values | undefined;
   set<Name extends keyof Values>(name: Name, value: Values[Name]): void;
   /** For a text input: `<FormField label="Notes" {...form.field('notes')} />`. */
   field(name: TextName<Values>): Pick<TextInputProps, 'value' | 'onChangeText' | 'readOnly'>;
-  /** Several at once. */
+  /** Changes several fields at once. */
   change(values: Partial<Values>): void;
   changes: Partial<Values>;
   hasChanges: boolean;
   canSave: boolean;
-  /** The record is gone, and what was typed still shows: tell so with `DeletedMeanwhile`. */
+  /**
+   * The record was deleted while the form has unsaved changes, which still show. The screen tells the user with
+   * `DeletedMeanwhile`.
+   */
   isGone: boolean;
   isSaving: boolean;
-  /** Whether it was saved. Says itself what went wrong, and then keeps everything. */
+  /** Sends the changes, and returns whether they were saved. If not, the user reads why, and the form keeps everything. */
   save(): Promise<boolean>;
   /** See the `finish` of `useSave`. */
   finish: ReturnType<typeof useSave>['finish'];
@@ -53,21 +56,27 @@ export interface FormOptions<Values, Answer> extends Omit<
    * fails with `ChangedMeanwhile`.
    */
   readAgain?: () => Promise<Values | null | undefined>;
-  /** Asks what the record as it was just read calls for besides. Without a yes nothing is sent. */
+  /** Asks the user whatever the record, as it was just read, makes necessary. Nothing is sent unless they agree. */
   confirm?: () => Promise<boolean>;
   /**
-   * Texts in which several people write: what others have written meanwhile stays beside one's own. `send` has to fail with
-   * `ChangedMeanwhile` when that is more than was read.
+   * Texts in which several people write. What others have written in the meantime stays beside the user's own text. `send`
+   * must fail with `ChangedMeanwhile` if the stored text isn't the one that was read.
    */
   shared?: TextName<Values>[];
-  /** The same for texts that others read as instructions: a sentence that both have rewritten is asked about. */
+  /**
+   * As `shared`, for texts that others follow as instructions. If two people have rewritten the same sentence, the user is
+   * asked before theirs replaces the other.
+   */
   joined?: TextName<Values>[];
   /**
-   * What the screen calls its fields, where that isn't their name here: whoever would overwrite somebody else's change reads
-   * what that says.
+   * What the screen calls its fields, if not by their names here. Users read it when they are asked whether to overwrite
+   * somebody else's change.
    */
   labels?: Partial<Record<keyof Values, string>>;
-  /** What the screen writes otherwise than the form holds it. Undefined for what can't be told. */
+  /**
+   * The values that the screen writes in another way than the form holds them. Undefined for a value that can't be put into
+   * words.
+   */
   inWords?: (values: Values) => Partial<Record<keyof Values, unknown>>;
 }
 
@@ -75,17 +84,20 @@ interface Edit<Values> {
   changes: Partial<Values>;
   /** The changed fields as they were when somebody began to change them. */
   before: Partial<Values>;
-  /** In a draft: what has gone out before this, without an answer. */
+  /** Only in a draft: earlier changes that were sent, but got no answer. */
   sent?: Partial<Values>[];
 }
 
 /**
- * A form over a record. Nothing can be saved before the record has been read, only what changed is sent, and what
- * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values, and sends all of
- * `values` under the `id`, which is made once. A record that is gone is null: what was typed shows until its writer leaves,
- * and stays on the phone unless they throw it away, since they may only not see the record for now.
+ * A form that changes a record. Nothing can be saved before the record has been read. Only changed fields are sent, and the
+ * user is asked before they overwrite somebody else's change. `send` must write all of the `changes`, even those that the
+ * record seems to have already: they may correct an earlier try that got no answer.
  *
- * `send` writes all of the `changes`, also what the record seems to say already: it may correct what has got no answer.
+ * A form for a new record passes its first values as the record. Its `send` writes all `values`, under an `id` that stays
+ * the same for every try.
+ *
+ * A record that is gone is null. What the user typed shows until they leave. It stays on the phone unless they discard it,
+ * since they may only be unable to see the record for now.
  */
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
@@ -104,7 +116,10 @@ export function useForm<Values extends object, Answer = unknown>(
 ): Form<Values> {
   const [edit, setEdit] = useState<Edit<Values>>({ changes: {}, before: {} });
   const { changes } = edit;
-  /** What got no answer, or a draft says, may be on its way: whoever sets it back to what the record says corrects that. */
+  /**
+   * Changes that may still arrive: they got no answer, or come from a draft. If the user sets such a field back to what the
+   * record says, that is sent too, to correct what may arrive.
+   */
   const [mayArrive, setMayArrive] = useState<Partial<Values>[]>([]);
   const hasChanges = Object.keys(changes).length > 0;
   /** What was saved shows until the record has been read again. */
@@ -115,11 +130,11 @@ export function useForm<Values extends object, Answer = unknown>(
   if (isNews) setLastRead(record);
   const shown = record === null && hasChanges ? lastRead : record;
   const stored = shown && (saved?.values ?? shown);
-  /** What its writer has seen: others may change the record while an editor lies over the form. */
+  /** The record as the user has seen it. Others may change it while an editor lies over the form. */
   const seen = useRef(stored);
   const isFocused = useIsFocused();
   useEffect(() => {
-    // What the editor hands back comes first.
+    // The editor's result is taken first, and compared with what the user saw before.
     if (isFocused) queueMicrotask(() => (seen.current = stored));
   });
 
@@ -127,7 +142,10 @@ export function useForm<Values extends object, Answer = unknown>(
     if (!stored) return;
     const known = seen.current ?? stored;
     const names = Object.keys(values) as (keyof Values)[];
-    /** An editor hands back what it was opened with: what others have written meanwhile stays. */
+    /**
+     * The user has closed the editor without a change, so it returns the old value. What others have written since then
+     * stays.
+     */
     const isAsSeen = names.every((name) => isSame(values[name], known[name]));
     setEdit((held) => {
       const next = { changes: { ...held.changes }, before: { ...held.before } };
@@ -148,7 +166,10 @@ export function useForm<Values extends object, Answer = unknown>(
   const hasArrived = (name: keyof Values, now: Values) =>
     mayArrive.some((sent) => name in sent && isSameFact(sent[name], now[name]));
 
-  /** What stands there as it was typed here is one's own: only the answer to it got lost. */
+  /**
+   * The changed fields that somebody else has changed too. A field that already holds what the user typed doesn't count: it
+   * has arrived, and only its answer got lost.
+   */
   function overtakenBy(now: Values): (keyof Values)[] {
     return (Object.keys(changes) as (keyof Values)[]).filter(
       (name) =>
@@ -164,15 +185,15 @@ export function useForm<Values extends object, Answer = unknown>(
     joined.includes(name as TextName<Values>);
   function merge(name: TextName<Values>, now: Values) {
     const textIn = (values: Partial<Values>) => String(values[name] ?? '');
-    // Others may have added to what has arrived without an answer.
+    // An earlier version of the user's text may have arrived without an answer, and others may have added to it.
     const sent = mayArrive.filter((one) => name in one).map(textIn);
     const before = originOf(textIn(now), textIn(edit.before), sent);
     return mergeTexts(before, textIn(changes), textIn(now), isJoined(name));
   }
 
   /**
-   * The record as it is now. Null if its writer would rather not write over it. What was `seen` they have agreed to write
-   * over.
+   * The record as it is now. If somebody else has changed the same fields, the user is asked first: null if they don't want
+   * to overwrite that. They have already agreed to overwrite what was `seen`.
    */
   async function recordNow(seen?: Values): Promise<Values | null | undefined> {
     const now = (await readAgain?.()) ?? seen ?? stored;
@@ -188,7 +209,7 @@ export function useForm<Values extends object, Answer = unknown>(
       .map((name) => `\n${labels?.[name] ?? nameInWords(String(name))}: ${saysNow(name)}`)
       .join('');
     const isMine = await askToWriteOver(theirs);
-    // The question may have stood there for long.
+    // Others may have changed the record again while the user was answering.
     return isMine ? recordNow(now) : null;
   }
 
@@ -215,7 +236,10 @@ export function useForm<Values extends object, Answer = unknown>(
     return { ...changes, ...Object.fromEntries(written.map((name) => [name, merge(name, now).text])) };
   }
 
-  /** What was set back to how the record still reads hasn't arrived: it corrects what may. */
+  /**
+   * The fields of a draft that haven't arrived. A field that was set back to what the record says counts too, since it
+   * corrects an earlier change that may still arrive.
+   */
   function unsavedOf({ changes: drafted, before }: Edit<Values>): (keyof Values)[] {
     // An older app's draft may tell of fields that are no more.
     return (Object.keys(stored ?? {}) as (keyof Values)[]).filter(
@@ -235,7 +259,7 @@ export function useForm<Values extends object, Answer = unknown>(
     return true;
   }
 
-  /** What was taken up here has arrived. The record may not tell yet. */
+  /** The draft in this form has arrived. Its values still show, as the record may not have been read again yet. */
   function startOver() {
     setEdit({ changes: {}, before: {} });
     setMayArrive([]);
@@ -268,10 +292,11 @@ export function useForm<Values extends object, Answer = unknown>(
     },
     {
       ...options,
-      // Whoever may only not see it for now finds their words again.
+      // A user who only can't see the record for now finds their text again later.
       question: { ...options.question, canWait: record === null || options.question?.canWait },
       check: () => askBefore(),
-      // Where it begins may differ the next time, and it is the same record all the same.
+      // A new record's first values may differ the next time. They are left out, so that its draft still counts as the same
+      // record.
       entry: [isNew ? { changes, before: {} } : { ...edit, sent }, takeUp, startOver],
       hasChanges,
       isNew,
@@ -280,7 +305,8 @@ export function useForm<Values extends object, Answer = unknown>(
     },
   );
 
-  // A draft may be taken up before the record is read anew, which tells that it has arrived.
+  // A draft may be restored before the record has been read again. If the record then shows that the draft has arrived,
+  // nothing is left to save.
   if (isNews && record && mayArrive.length > 0 && !isSending && unsavedOf(edit).length === 0) {
     setEdit({ changes: {}, before: {} });
     setMayArrive([]);
@@ -293,14 +319,14 @@ export function useForm<Values extends object, Answer = unknown>(
     field: (name) => ({
       value: (values?.[name] as string | null | undefined) ?? '',
       onChangeText: (text) => set(name, text as Values[typeof name]),
-      // What is typed while it is sent would be lost.
+      // Text that is typed while the form is being sent would be lost.
       readOnly: isSending,
     }),
     change: (values) => change(values),
     changes,
     hasChanges,
     canSave: Boolean(record) && hasChanges && !isSending,
-    // Whoever deletes it here needn't be told.
+    // While the user deletes the record here, they needn't be told that it is gone.
     isGone: record === null && isUnsaved && !isSending,
     isSaving: isSending,
     save,
@@ -316,8 +342,9 @@ function isSame(a: unknown, b: unknown): boolean {
 }
 
 /**
- * What was picked from a list may be called otherwise there than in the record: its id tells what it is. What was typed is
- * stored without the spaces around it, and "3.2" as "3.20".
+ * Whether two values mean the same. Something that was picked from a list is compared by its id, since the record may have
+ * another name for it. Texts are compared without the spaces around them, and numbers by their value: "3.2" may be stored as
+ * "3.20".
  */
 function isSameFact(a: unknown, b: unknown): boolean {
   return isSame(factOf(a), factOf(b));

@@ -8,23 +8,23 @@ import { askBeforePageExit } from '@/services/device/pageExit';
 export interface Question {
   title?: string;
   message?: string;
-  /** What the way back into the form is called. */
+  /** The label of the button that goes back into the form. */
   stay?: string;
-  /** What leaving throws away besides the screen, such as a draft. */
+  /** Throws away what would stay after leaving, such as a draft. */
   onDiscard?: () => void;
-  /** Offers to save in place of throwing away. It then leaves by itself. */
+  /** Offers to save the changes instead of discarding them. `onPress` must also leave the form. */
   save?: { text: string; onPress: () => void };
-  /** What was entered can also stay on the phone: a way out that throws nothing away. */
+  /** Also offers to keep the changes on the phone for later. */
   canWait?: boolean;
-  /** What can't be taken back is on its way: until it has ended, back does nothing. */
+  /** Something is being sent that can't be taken back. Until that has ended, the user can't go back. */
   isSending?: boolean;
   /** Nothing is lost by leaving now, and so nothing is asked. */
   isFree?: boolean;
 }
 
 /**
- * Asks before what somebody entered is thrown away: on back, a tapped notification, a link or a tap on the tab bar. What
- * it returns leaves without the question: `leave(() => navigation.goBack())` after saving.
+ * Asks users before they leave a form and lose what they entered, whether they go back or tap a notification, a link or the
+ * tab bar. Returns a function that leaves without the question, for use after saving: `leave(() => navigation.goBack())`.
  */
 export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go: () => void) => void {
   const navigation = useNavigation();
@@ -49,7 +49,8 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
       if (isFree.current) return go();
       if (isAsking.current || question.isSending) return;
       isAsking.current = true;
-      // What was being saved may have closed the form since: going would close the screen below it too.
+      // While the question was open, the form may have been saved and closed. Going back then would also close the screen
+      // below it.
       const ifOpen = (act: () => void) => () => isOpen.current && act();
       function discard() {
         question.onDiscard?.();
@@ -74,7 +75,8 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
       }
     }
     if (navigation.isFocused()) return leave();
-    // Whoever went elsewhere while it was being saved stays there, and finds the form gone when they come back.
+    // A user who went to another screen while the form was being saved stays there. The form closes when they come back to
+    // it.
     const stop = navigation.addListener('focus', () => {
       stop();
       if (!hasNews.current) leave();
@@ -82,7 +84,10 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
   };
 }
 
-/** The question itself. `keep` leaves with all of it kept. `onAnswer` hears of any answer, before what follows from it. */
+/**
+ * Asks whether to discard what was entered. `keep` leaves the form and keeps everything. `onAnswer` is called after any
+ * answer, before anything else.
+ */
 export function askToDiscard(
   {
     title = 'Discard changes?',

@@ -13,7 +13,7 @@ import { renderInApp } from '@/testing/render';
 import { useSave } from './useSave';
 
 jest.mock('@/services/alert');
-/** What the server says of a record whose answer got lost. */
+/** The server's answer to whether a record has arrived, after the answer to the record itself got lost. */
 const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
 jest.mock('@/services/supabaseData', () => ({
   ...jest.requireActual<object>('@/services/supabaseData'),
@@ -52,9 +52,9 @@ let isNew = false;
 let isRefillable = true;
 /** Whether the form says itself what has changed. */
 let saysChanges = false;
-/** As an editor does that lies over the form. */
+/** Adds to the note, as an editor that lies over the form does. */
 let handBack = (_addition: string) => {};
-/** As a form does that lies over the screens. */
+/** Called when the form closes in the way of one that lies over the screens. */
 const onClose = jest.fn();
 
 function NoteForm() {
@@ -161,7 +161,7 @@ const asksWhetherAnother = () =>
   waitFor(() => expect(alerts.mock.lastCall?.[0]).toBe('Earlier entry saved'), { timeout: 3_000 });
 
 describe('after a try whose answer got lost', () => {
-  /** Without a network nobody waits for a second try. */
+  /** Without a network there is no second try that the test would have to wait for. */
   async function sendUnanswered() {
     const answer = answerLater();
     fireEvent.changeText(await openForm(), 'Pale');
@@ -304,7 +304,7 @@ test('whoever has no network goes on with something else, and finds what they en
   await isAt('List');
   act(() => navigation.navigate('Note'));
   await screen.findByDisplayValue('Pale');
-  // Also when they only looked at it.
+  // The draft also stays when the user only looked at it.
   back();
   keepForLater();
   await isAt('List');
@@ -448,7 +448,7 @@ test('beside what was handed over the next one begins anew, and what is refused 
   expect(second).not.toBe(first);
   await waitFor(async () => expect(await drafts.read('note')).toBe('"Cold"'));
 
-  // By now nobody can be asked whether it has arrived.
+  // Now the server can't be asked whether the record has arrived.
   mockHasArrived.mockRejectedValue(new TypeError('Network request failed'));
   setNetwork(false);
   press('Save');

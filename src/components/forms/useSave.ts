@@ -19,15 +19,18 @@ const HANDED_BACK_MS = 400;
 const inTurn = createQueues();
 
 /**
- * `then` is where to go, such as `navigation.goBack`. It asks nothing, and waits until the screen is seen again when
- * somebody went elsewhere meanwhile: what must happen in any case belongs into what is sent.
+ * `then` leaves the form after saving, such as `navigation.goBack`. If the user has gone to another screen by then, it waits
+ * until they come back. So whatever must happen in any case belongs in `send`.
  */
 export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome<Answer> {
-  /** What has to be asked or read before: once, though it may be sent twice. Without an answer nothing is sent. */
+  /**
+   * Asks or reads what is needed before sending. It runs only once, even if `send` runs several times. If it returns
+   * nothing, nothing is sent.
+   */
   check?: () => Promise<Checked | null | undefined>;
   /**
-   * What is being entered, as `useState` gives it. Whoever leaves before it is sent is asked first. `beginAnew` is for a form
-   * that was opened again while this was still on its way, where it takes more than to set what it began with.
+   * What the user is entering, as `useState` gives it. They are asked before they leave and lose it. `beginAnew` resets a
+   * form that was opened again before its last entry had arrived. It is only needed if setting the first value isn't enough.
    */
   entry?: readonly [
     value: Entered,
@@ -35,36 +38,46 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
     beginAnew?: (first: Entered) => unknown,
   ];
   /**
-   * Whether there is something to lose in the `entry`. Otherwise whatever differs from how it began. With a plain `false`
-   * one leaves freely, also while it is being sent: what isn't sent waits as a draft.
+   * Whether the user would lose something by leaving. By default, this is so once the `entry` differs from its first value.
+   * With `false` they can always leave without a question, even while the entry is being sent: what isn't sent waits as a
+   * draft.
    */
   hasChanges?: boolean;
   /**
-   * What isn't sent stays on the phone under this name, also over the end of the app, with the pictures of `pickForForm`. One
-   * may then leave while it is sent: that goes on. Without the setter of `entry` only the id under which it went out stays.
+   * The key under which the phone keeps the entry until it is sent, with the pictures of `pickForForm`, even if the app is
+   * closed. The user may then leave while it is being sent. If the `entry` has no setter, the phone only keeps the id of the
+   * new record.
    */
   draftKey?: string;
-  /** It creates one of many. While one is on its way, the form opens empty for the next. */
+  /** The form creates one of many records. While one is being sent, the form opens empty for the next. */
   isNew?: boolean;
   /**
-   * Whoever sends it keeps it on the phone from then on. One can begin the next at once: what is still on its way isn't
-   * taken up as its draft.
+   * `send` passes the entry on to something that keeps it on the phone until it is sent. The user can begin the next entry
+   * at once, and the last one doesn't come back as a draft.
    */
   isHandedOver?: boolean;
-  /** It corrects a record: what is still on its way from the same form would land on it, and so it waits for that. */
+  /**
+   * The form corrects a record. A correction waits until the one before has been sent, which would otherwise overwrite it.
+   */
   isInTurn?: boolean;
-  /** It can't be sent now, as in a chart that somebody has completed. One leaves freely, and the draft is there later. */
+  /**
+   * The entry can't be sent now, for example because somebody has completed the chart. The user can leave without a
+   * question, and finds the draft later.
+   */
   mustWait?: boolean;
   /** What is asked before leaving. */
   question?: Omit<Question, 'isSending' | 'isFree'>;
-  /** For records with a legacy id: `() => newLocalId('shift')`. */
+  /** Makes the id of a new record. For records with a legacy id, this is `() => newLocalId('shift')`. */
   makeId?: () => string;
 }
 
 /**
- * One way to send what somebody has entered: once at a time, with a failure told and everything kept for another try, and
- * then away from the screen. `send` gets the id for a new record, which belongs to the `entry` as it was sent: after a lost
- * answer that is sent once more by itself, and however often it is sent there is one. What is entered next is another.
+ * Sends what the user has entered, one try at a time. If that fails, the user reads why, and everything stays for another
+ * try. Otherwise the screen is left. `send` gets the id for a new record, and may run several times with the same one.
+ *
+ * When the server's answer is lost, the entry may have arrived all the same. So a new record is sent again under the same
+ * id, and exists only once; if the user has changed it since, the server is asked first whether it has arrived. A correction
+ * (see `useForm`) remembers what was sent and may still arrive, and the next try corrects that too.
  */
 export function useSave<Answer, Entered = undefined, Checked = unknown>(
   send: (id: string, checked: Checked) => Promise<Answer | false>,
@@ -74,12 +87,15 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   const { isSending, run } = useSending();
   const [value, restore, beginAnew = restore] = entry ?? [];
   const written = JSON.stringify(value);
-  /** How it began, or how it was left after it was sent. That shows with the next render. */
+  /**
+   * The value with which there is nothing to lose: the first one, or the one that the form showed after sending. As that
+   * only shows in the next render, `isNext` says that it is still to be noted.
+   */
   const [settled, setSettled] = useState({ written, isSent: false, isNext: false });
   if (settled.isNext) setSettled({ written, isSent: true, isNext: false });
   const isLeft = settled.isSent && written === settled.written;
   const hasChanges = !isLeft && (options.hasChanges ?? written !== settled.written);
-  /** Whoever has no network must be able to go on with something else. */
+  /** The last try got no answer. Without a network, the user must be able to leave and keep the entry for later. */
   const [gotNoAnswer, setGotNoAnswer] = useState(false);
 
   const isWithSender = useRef(false);
@@ -95,14 +111,14 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     value,
     (draft) => {
       const isNews = restore?.(draft as Entered);
-      // It has waited before.
+      // A draft was kept for later before, so the user may do that again.
       if (isNews !== false) setGotNoAnswer(true);
       return isNews;
     },
     (first, tryAgain) => {
       if (isSending) return false;
       if (!navigation.isFocused()) {
-        // Its writer may be about to add to it on a screen that lies over this one. What that hands back comes first.
+        // The user may be about to add to the entry in an editor that lies over this form. The editor's result comes first.
         const unfollow = navigation.addListener('focus', () => {
           unfollow();
           setTimeout(tryAgain, HANDED_BACK_MS);
@@ -116,7 +132,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   );
   function forget() {
     note('arrived');
-    // By now the draft may be that of the next one.
+    // The entry was handed over and has no draft any more. The draft that is there now may be that of the next entry.
     if (isWithSender.current) return void (isWithSender.current = false);
     if (idKeptAs && !keptAs) void newRecordIds.hasArrived(idKeptAs);
     dropDraft(() => draftPictures.forgetIn(written));
@@ -130,7 +146,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     ...question,
     canWait: (gotNoAnswer || question?.canWait) && keptAs !== undefined,
     isSending: isSending && entry !== undefined && options.hasChanges !== false && !keptAs,
-    // It goes on by itself, and what doesn't arrive is still there.
+    // Sending goes on after the user has left, and if it fails, the draft is still there.
     isFree: (isSending || options.mustWait) && keptAs !== undefined,
     onDiscard: discard,
   };
@@ -144,7 +160,8 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   async function checkAndSend(): Promise<Answer | false> {
     const last = sent.current ?? (idKeptAs ? await newRecordIds.find(idKeptAs) : null);
-    // A correction makes no record. What is handed over has arrived or was refused, and must get away without a network.
+    // Only a new record needs the id of an earlier try, for which the server may have to be asked. A correction creates no
+    // record. An entry that is handed over can't get lost on the way, and must be accepted without a network.
     const id = isHandedOver || options.isInTurn ? makeId() : await idFor(written, last, makeId);
     if (id === null) return false;
     const checked = await check?.();
@@ -164,12 +181,13 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   function noteFailure(error: unknown): never {
     setGotNoAnswer(isUnanswered(error));
-    // Somebody may have deleted what had arrived: whoever tries again after reading so means another one.
+    // After a refusal, the same entry may mean another record: an earlier try may have arrived, and somebody may have
+    // deleted it.
     note(isUnanswered(error) ? 'unanswered' : 'refused');
     throw error;
   }
 
-  /** Something else that ends the form, such as deleting its record. Never at the same time as `save`. */
+  /** Runs something else that ends the form, such as deleting its record. It never runs at the same time as `save`. */
   function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
     return run(
       async () => {
@@ -190,19 +208,21 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   }
 
   return {
-    /** Whether it was sent. Says itself what went wrong, and then keeps everything. */
+    /** Sends the entry, and returns whether it was sent. If not, the user reads why, and the form keeps everything. */
     save() {
       const send = () => checkAndSend().catch(noteFailure);
       return finish(keptAs && options.isInTurn ? () => inTurn(keptAs, send) : send, options);
     },
     isSending,
     hasChanges,
-    /** Where its draft is: a new record's isn't under `draftKey` while the last one is on its way. */
+    /** The key of the form's draft. For a new record, it isn't `draftKey` while the one before is still being sent. */
     keptAs,
     finish,
     /** Leaves without asking. */
     leave,
-    /** For a form that lies over the screens, where no way back asks: asks first if something would be thrown away. */
+    /**
+     * Closes a form that lies over the screens, where going back asks nothing. If something would be lost, this asks first.
+     */
     close,
   };
 }

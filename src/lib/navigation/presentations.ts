@@ -1,6 +1,6 @@
 import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
 
-/** Ways to present a screen, for the tables of routes. Without one it is a card that slides in from the right. */
+/** Ways to present a screen, for the tables of routes. A route without options is a card that slides in from the right. */
 
 export const plainCard: NativeStackNavigationOptions = { animation: 'default' };
 

@@ -8,11 +8,14 @@ import type { ReactElement } from 'react';
  */
 export type Routes<Params extends object> = {
   [Name in keyof Params]: {
-    /** Runs the screen's code, so that it costs nothing before the screen is first opened. */
+    /** Loads the screen's code only when the screen is first opened, so that the app starts faster. */
     getComponent: () => Screen<ScreenProps<Params, Name>>;
-    /** How it is presented, where that differs from a card that slides in without the stack's own header. */
+    /** How the screen is presented, unless it is a card that slides in without the stack's own header. */
     options?: NativeStackNavigationOptions | OptionsOf<Pick<ScreenProps<Params, Name>, 'route'>>;
-    /** What the screen is about: one about something else then lies above it in place of taking it over. */
+    /**
+     * What the screen is about, such as a shift's id. Opened for something else, the screen then lies above the open one
+     * instead of replacing it.
+     */
     getId?: IdOf<{ params: Params[Name] }>;
   };
 };

@@ -42,12 +42,12 @@ export function buildToastContent(payload: NotificationPayload): ToastContent {
 
 const DASHBOARD: Target = { screen: 'DashboardTab' };
 
-/** For what the app has no words of its own for. */
+/** A toast for a notification whose kind has no words of its own. */
 export function plainToast(title: string, body: string): ToastContent {
   return { title, body, iconType: 'emoji', iconValue: '🔔', tier: 'muted', navigateTo: DASHBOARD };
 }
 
-/** What came in while the app was away. */
+/** A toast that counts the messages that came in while the app was in the background. */
 export function buildResumeSummaryContent(messages: number, threads: number): ToastContent {
   return {
     title: `${messages} new messages in ${threads === 1 ? '1 thread' : `${threads} threads`}`,

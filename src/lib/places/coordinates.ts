@@ -4,12 +4,12 @@ export interface Coordinates {
   lng: number;
 }
 
-/** 33.8679° S */
+/** Such as "33.8679° S". */
 export function formatLatitude(lat: number): string {
   return `${Math.abs(lat).toFixed(4)}° ${lat >= 0 ? 'N' : 'S'}`;
 }
 
-/** 151.2073° E */
+/** Such as "151.2073° E". */
 export function formatLongitude(lng: number): string {
   return `${Math.abs(lng).toFixed(4)}° ${lng >= 0 ? 'E' : 'W'}`;
 }

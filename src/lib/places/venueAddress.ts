@@ -35,7 +35,7 @@ function readWholeAddress(value: unknown): unknown {
   }
 }
 
-/** Such as "1 Main St, Austin, TX 78701", from what there is of it. */
+/** A venue's address on one line, such as "1 Main St, Austin, TX 78701". Missing parts are left out. */
 export function composeStructuredAddress(venue: VenueAddressRow): string {
   const state = textOf(venue.state);
   const stateCode = /^[a-z]{2,3}$/i.test(state) ? state.toUpperCase() : '';

@@ -1,6 +1,9 @@
 type Step<Result> = () => Promise<Result>;
 
-/** Lets one step follow the other, as they were asked for. A step that fails holds up none, and only its caller hears of it. */
+/**
+ * Runs tasks one after the other, in the order in which they were added. A task that fails doesn't stop the next, and only
+ * its caller gets the error.
+ */
 export function createQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return function inTurn<Result>(step: Step<Result>): Promise<Result> {

@@ -1,11 +1,11 @@
-/** What comes together follows each other faster than this. */
+/** Calls that come within this time of each other are merged into one run. */
 const GATHERED_MS = 200;
 const MAX_GATHERED_MS = 1_000;
 
 /**
- * Runs as soon as nobody has asked for a moment, so that what comes together is one run, and never twice at a time: what is
- * asked meanwhile, and within the pause after a run, becomes one more. The last run always begins after the last question,
- * the time of which it is given.
+ * Merges many calls of `ask` into few runs, of which never two overlap. A run begins once the calls pause, or after a
+ * second. Calls during a run, or in the pause after it, lead to one more run. So the last run always begins after the last
+ * call, whose time it gets.
  */
 export function mergeCalls(run: (askedAt: number) => Promise<unknown> | unknown, pauseMs: number) {
   let isBusy = false;
@@ -28,7 +28,7 @@ export function mergeCalls(run: (askedAt: number) => Promise<unknown> | unknown,
     try {
       if (!isStopped) await run(askedAt);
     } catch {
-      // Whoever runs tells of failures.
+      // `run` reports its failures itself.
     }
     await wait(pauseMs);
     isBusy = false;

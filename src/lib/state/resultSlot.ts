@@ -1,4 +1,4 @@
-/** Holds what an editor was left with, until the screen that opened it takes it. */
+/** Holds the result of an editor until the screen that opened the editor takes it. */
 export interface ResultSlot<Result> {
   /** Replaces a result that nobody has taken. */
   set(result: Result): void;

@@ -1,6 +1,6 @@
 /**
- * Never two runs at a time. Whoever asks while one is under way shares the next with all others who ask: it begins after
- * their question, so its result is new to each of them.
+ * Runs never overlap. All callers who ask during a run share the next one: it begins after they asked, so none of them gets
+ * an outdated result.
  */
 export function shareNextRun<Result>(run: () => Promise<Result>): () => Promise<Result> {
   let running: Promise<unknown> | null = null;

@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState } from 'react';
 
-/** False until the screen can be used: for what may come a moment later than the rest of it. */
+/** False until the screen has been drawn once: for parts that may load a moment later than the rest. */
 export function useOnceShown(): boolean {
   const [isShown, setShown] = useState(false);
   useEffect(() => startTransition(() => setShown(true)), []);

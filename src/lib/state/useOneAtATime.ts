@@ -1,6 +1,9 @@
 import { useRef, useState } from 'react';
 
-/** Null for what is asked while another still runs: two taps are one. */
+/**
+ * Runs one task at a time, so that two taps count as one. A task that is started while another runs isn't run, and gives
+ * null.
+ */
 export function useOneAtATime() {
   const isRunning = useRef(false);
   const [isBusy, setBusy] = useState(false);

@@ -1,6 +1,6 @@
 /**
- * A filter for `or()`: rows with the text in one of the columns, in any case. Whatever somebody types only ever
- * matches as text. (With `ilike` a typed star would stand for anything.)
+ * A filter for `or()`: rows with the text in one of the columns, in any case. Whatever somebody types only ever matches as
+ * text. (With `ilike` a typed star would stand for anything.)
  */
 export const containsText = (columns: string[], text: string): string => matches(columns, escaped(text));
 
@@ -27,7 +27,7 @@ const TYPED = new Map(
   Object.entries(VARIANTS).flatMap(([plain, others]) => [...others].map((letter) => [letter, plain])),
 );
 
-/** The same for names of people: "munoz" finds Muñoz. */
+/** As `containsText`, for names of people: "munoz" also finds Muñoz. */
 export function containsName(columns: string[], text: string): string {
   const letters = [...text.normalize('NFC')].map((letter) => {
     const plain = TYPED.get(letter.toLowerCase()) ?? letter.toLowerCase();
@@ -36,7 +36,10 @@ export function containsName(columns: string[], text: string): string {
   return matches(columns, letters.join(''));
 }
 
-/** The same in what the phone has already. */
+/**
+ * Whether one of the names contains the text, by the same rules as `containsName`: for lists that the phone has already
+ * loaded.
+ */
 export function isNamed(names: readonly (string | null | undefined)[], text: string): boolean {
   const typed = asTyped(text.trim());
   return names.some((name) => asTyped(name ?? '').includes(typed));

@@ -1,4 +1,4 @@
-/** "1 shift" and "2 shifts"; "replies" must be given. */
+/** Such as "1 shift" or "2 shifts". An irregular plural, such as "replies", must be given. */
 export function countOf(count: number, one: string, many = `${one}s`): string {
   return `${count} ${count === 1 ? one : many}`;
 }

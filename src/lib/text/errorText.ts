@@ -1,11 +1,11 @@
 export const UNREACHABLE_SENTENCE = "Can't reach the server — check your connection and try again.";
-/** What the data client's failures carry when no server has answered. */
+/** The code of the data client's errors when no server has answered. */
 export const UNREACHABLE_CODE = 'unreachable';
 
 /** Why an administrator who looks at the app as somebody else can't do something. */
 export const ONLY_LOOKING_SENTENCE = "You are viewing as somebody else, so you can't change anything.";
 
-/** By the codes of the hosted database and of the service in front of it. */
+/** What people read for the error codes of the hosted database and of the service in front of it. */
 const DATABASE_SENTENCES: Record<string, string> = {
   '23505': 'That value is already in use.',
   '23503': 'That action references something that no longer exists.',
@@ -24,7 +24,10 @@ const DATABASE_SENTENCES: Record<string, string> = {
 const CONNECTION_FAILURE =
   /network|fetch failed|failed to fetch|unable to resolve host|time(d )?out|aborted|offline|can't reach the server/i;
 
-/** What libraries and the database say to programmers. A sentence for people can begin with a mail address. */
+/**
+ * Recognizes messages that libraries and the database write for programmers. A message that begins with a mail address is
+ * for people, although it begins with a small letter.
+ */
 const FOR_PROGRAMMERS =
   /^[{[]|^[a-z](?!\S*@)|\w(Error|Exception)\b|Caused by:|non-2xx|\bJSON\b|\bundefined\b/;
 
@@ -37,7 +40,7 @@ export function formatErrorForUser(error: unknown, fallback = 'Something went wr
   return fallback;
 }
 
-/** The same for an error whose own message may be written for people, as the server's are. */
+/** As `formatErrorForUser`, but shows the error's own message if it was written for people, as the server's messages are. */
 export function explainError(error: unknown, fallback: string): string {
   const known = formatErrorForUser(error, '');
   if (known) return known;
@@ -48,7 +51,7 @@ export function explainError(error: unknown, fallback: string): string {
 
 export const isOnlyLooking = (error: unknown) => messageOf(error).includes(ONLY_LOOKING_SENTENCE);
 
-/** No server has answered, in whichever words that came. */
+/** Whether no server has answered, however the error says so. */
 export const isUnreachable = (error: unknown) => formatErrorForUser(error, '') === UNREACHABLE_SENTENCE;
 
 function isConnectionFailure(error: unknown): boolean {
@@ -64,7 +67,7 @@ export function messageOf(error: unknown): string {
   return String((error as { message?: unknown } | null)?.message ?? error);
 }
 
-/** Also those of another realm, which `instanceof` misses. */
+/** Also recognizes errors of another JavaScript context, which `instanceof` misses. */
 function isError(error: unknown): error is Error {
   return Object.prototype.toString.call(error) === '[object Error]' || error instanceof Error;
 }

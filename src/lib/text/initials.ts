@@ -1,4 +1,4 @@
-/** Of the first and the last word: "Jordan Avery Dale" is "JD". */
+/** The initials of the first and the last word: "Jordan Avery Dale" is "JD". */
 export function initialsOf(name: string): string {
   const words = name.trim().split(/\s+/);
   const letters = words.length > 1 ? [words[0], words.at(-1)] : words;
@@ -10,7 +10,7 @@ export function initialsOf(name: string): string {
   );
 }
 
-/** Of the first two words: "Jordan Avery Dale" is "JA". */
+/** The initials of the first two words: "Jordan Avery Dale" is "JA". */
 export function firstLetters(name: string): string {
   const words = name.split(/\s+/).filter(Boolean).slice(0, 2);
   return words

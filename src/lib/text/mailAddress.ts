@@ -1,2 +1,2 @@
-/** As it shows where room is short: the next line begins at its "@" or after a dot, and not within a word. */
+/** A mail address that breaks only before its "@" or after a dot where it doesn't fit on one line. */
 export const foldable = (address: string) => address.replace(/@|(?<=\.)/g, '\u200B$&');

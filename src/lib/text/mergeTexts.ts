@@ -1,12 +1,15 @@
 interface MergedText {
   text: string;
-  /** What they have made of sentences that both have rewritten. The text holds it beside one's own version. */
+  /**
+   * The other person's version of the sentences that both people have rewritten. The merged text contains both versions,
+   * unless one's own is right.
+   */
   doubled: string[];
 }
 
 /**
- * Two people have changed one text. What each of them wrote stays: which of two versions is right, only a reader knows. With
- * `isMineRight` one's own takes the place of what is `doubled`.
+ * Merges the changes that two people made to one text. Where both have rewritten a sentence, both versions stay, as only a
+ * reader knows which is right. With `isMineRight` only one's own version stays.
  */
 export function mergeTexts(before: string, mine: string, theirs: string, isMineRight = false): MergedText {
   if (theirs === before || theirs === mine) return { text: mine, doubled: [] };
@@ -17,17 +20,21 @@ export function mergeTexts(before: string, mine: string, theirs: string, isMineR
   const their = compare(sentences, sentencesOf(theirs));
   const contested = rewrittenByBoth(my, their);
   let text = '';
-  /** Whose the last sentence is. Null when both have it. */
+  /** Who wrote the last sentence that was added. Null when both have it. */
   let last: Version | null = null;
   const add = (part: string, writer: Version, isAtEnd: boolean) => {
     if (!part) return;
-    // Whoever still writes at the end doesn't run into what the other has begun there.
+    // At the end, the two people's sentences stand on separate lines, so that somebody who is still typing doesn't type into
+    // the other's sentence.
     const isApart = isAtEnd && last && last !== writer ? /\n/.test(writer.space) : writer.space !== '';
     text += (isApart || !text ? writer.space : '\n') + part.trimEnd();
     writer.space = spaceAfter(part);
     last = writer;
   };
-  /** As in the version of whoever has written before it, or has changed what was there. */
+  /**
+   * The space before a sentence that both have: that of the version that wrote the last sentence, or else of the one that
+   * changed the space.
+   */
   const commonSpace = () => (last ?? (my.space === space ? their : my)).space;
   let space = '';
 
@@ -44,7 +51,7 @@ export function mergeTexts(before: string, mine: string, theirs: string, isMineR
       if (isNew && !isReplaced) add(theirs, their, isAtEnd);
       else if (theirs) their.space = spaceAfter(theirs);
     };
-    // What is new in front of a sentence stays in front of what the other has made of it.
+    // A sentence that one person added in front of another stays in front of it, even if the other person rewrote that one.
     const isMineAfter = !isAtEnd && my.kept[at] === undefined && their.kept[at] !== undefined;
     for (const addNext of isMineAfter ? [addTheirs, addMine] : [addMine, addTheirs]) addNext();
     if (isAtEnd) break;
@@ -66,7 +73,7 @@ export function mergeTexts(before: string, mine: string, theirs: string, isMineR
 
 const inPlaceOf = (at: number, { added, placeOf }: Version) => added[placeOf[at] ?? at]!;
 
-/** Where in their version stands what each of them has made of the same sentence in another way. */
+/** The places, in the other person's version, of sentences that both people have rewritten differently. */
 function rewrittenByBoth(my: Version, their: Version): Set<number> {
   const places = new Set<number>();
   for (const [at, place] of their.placeOf.entries()) {
@@ -78,8 +85,8 @@ function rewrittenByBoth(my: Version, their: Version): Set<number> {
 }
 
 /**
- * What the text was made from: `before`, or one of the later versions, of which nobody knows whether they were ever stored.
- * Nothing that such a one has added is missing then, and it is nearer to the text.
+ * The version that a text was made from: `before`, or one of the later versions, which may never have been stored. A later
+ * version only counts if all that it added is in the text. Of these the one nearest to the text is taken.
  */
 export function originOf(text: string, before: string, later: readonly string[]): string {
   const [there, known] = [text, before].map((one) => new Set(sentencesOf(one).map((part) => part.trim())));
@@ -93,18 +100,24 @@ export function originOf(text: string, before: string, later: readonly string[])
     .reduce((nearest, one) => (distanceOf(one) < distanceOf(nearest) ? one : nearest), before);
 }
 
-/** Each with the space after it. "2.5 mg" is not the end of one, nor is the number in front of a step. */
+/**
+ * Splits a text into sentences, each with the space after it. The dots in "2.5 mg" and after the number of a step end no
+ * sentence.
+ */
 function sentencesOf(text: string): string[] {
   return (text.match(/(?:\d+[.)][ \t]+)?[^\n]*?(?:[.!?](?=\s)|\n|$)\s*/g) ?? []).filter(Boolean);
 }
 
 const spaceAfter = (part: string) => part.slice(part.trimEnd().length);
 
-/** A step that only has another number is the same. */
+/** Whether two sentences have the same words. The number in front of a step may differ. */
 const isSame = (one: string, other: string) => wordsOf(one) === wordsOf(other);
 const wordsOf = (part: string) => part.trim().replace(/^\d+[.)]\s+/, '');
 
-/** Whether the other one's sentences are part of the text, the last one perhaps further written. */
+/**
+ * Whether the text contains `other`, from the start of a sentence on. The last sentence of `other` may be longer in the
+ * text.
+ */
 function holds(text: string, other: string): boolean {
   const start = other.trim();
   const goesOn = (rest: string) => rest.startsWith(start) && /^(\s|$)/.test(rest.slice(start.length));
@@ -113,13 +126,13 @@ function holds(text: string, other: string): boolean {
 }
 
 interface Version {
-  /** By the sentences before: as it is now, undefined where it is gone. */
+  /** For each sentence of the earlier text: the sentence as it is now, or undefined if it is gone. */
   kept: (string | undefined)[];
-  /** What is new in front of each sentence, and at the end. */
+  /** The new text in front of each earlier sentence, and at the end. */
   added: string[];
-  /** Where in `added` stands what has replaced a sentence that is gone. */
+  /** For each earlier sentence: the place in `added` where its replacement stands. */
   placeOf: number[];
-  /** What follows there on the last sentence that has been joined. */
+  /** The space that follows the last merged sentence in this version. */
   space: string;
 }
 
@@ -135,7 +148,7 @@ function compare(before: string[], after: string[]): Version {
   let next = 0;
   let written: string[] = [];
   const closeGap = (end: number) => {
-    // As many as before: each has taken the place of one.
+    // As many new sentences as old ones: each new one replaces the old one in its place.
     const isEach = written.length === end - place;
     for (let at = place; at < end; at++) version.placeOf.push(isEach ? at : place);
     for (const [index, part] of written.entries()) version.added[isEach ? place + index : place] += part;
@@ -158,7 +171,7 @@ function compare(before: string[], after: string[]): Version {
   return version;
 }
 
-/** How many sentences the two have in common, in the same order, from each pair of places on. */
+/** For each pair of places: how many sentences the two texts have in common from there on, in the same order. */
 function commonLengths(before: string[], after: string[]): number[][] {
   const lengths = Array.from({ length: before.length + 1 }, () => Array<number>(after.length + 1).fill(0));
   for (let i = before.length - 1; i >= 0; i--) {

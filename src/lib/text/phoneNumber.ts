@@ -1,8 +1,8 @@
 const LEAST_DIGITS = 8;
-/** Between digits. Dialled with them, it would lead to somebody else. */
+/** Recognizes an extension, such as "x12". Dialed as part of the number, its digits would reach somebody else. */
 const EXTENSION = /\d\D*[a-z#,;]\D*\d/i;
 
-/** (555) 123-4567; a number from elsewhere stays as it is. */
+/** Such as "(555) 123-4567". A number from another country stays as it is. */
 export function formatPhoneNumber(number: string): string {
   const isForeign = number.trim().startsWith('+') && !number.trim().startsWith('+1');
   const [, area, exchange, line] = /^1?(\d{3})(\d{3})(\d{4})$/.exec(number.replace(/\D/g, '')) ?? [];
@@ -10,26 +10,26 @@ export function formatPhoneNumber(number: string): string {
 }
 
 /**
- * As numbers are stored and dialled: +12125550101. Null for what is none. What begins with a plus names its country itself;
- * the rest are numbers of the United States.
+ * A phone number as it is stored and dialed, such as +12125550101, or null if the text isn't one. Numbers without a plus are
+ * taken for numbers of the United States.
  */
 export function normalizePhoneE164(number: string | null | undefined): string | null {
   const text = number?.trim() ?? '';
   if (EXTENSION.test(text)) return null;
-  // +44 (0)20 …: the zero is only dialled within the country.
+  // In "+44 (0)20 …" the zero is only dialed within the country.
   const digits = text.replace(/^(\+.*)\(0\)/, '$1').replace(/\D/g, '');
   if (text.startsWith('+')) return digits.length >= LEAST_DIGITS ? `+${digits}` : null;
   if (digits.length === 10) return `+1${digits}`;
   return /^1\d{10}$/.test(digits) ? `+${digits}` : null;
 }
 
-/** What to say about a number that may be left out. Null where it can be texted. */
+/** What is wrong with a phone number, or null if it can be texted. An empty field is fine. */
 export const phoneProblem = (number: string): string | null =>
   number.trim() && !normalizePhoneE164(number)
     ? "This number can't be texted. Enter a 10-digit US number, or a full international number starting with +."
     : null;
 
-/** As `normalizePhoneE164`, for looking somebody up: what is no number is found nowhere. */
+/** As `normalizePhoneE164`, for searches: a text that is no phone number simply finds nobody. */
 export function toE164(number: string): string {
   return normalizePhoneE164(number) ?? `+${number.replace(/\D/g, '')}`;
 }

@@ -1,6 +1,6 @@
 import { formatInTz, type Language, type TimeValue, type Zone } from './zoneTime';
 
-/** How much of a day is written, each by an example. */
+/** The ways to write a day, each named by an example. */
 const FORMS = {
   Jan: { month: 'short' },
   'Jan 5': { month: 'short', day: 'numeric' },
@@ -18,12 +18,12 @@ const FORMS = {
 
 export type DayForm = keyof typeof FORMS;
 
-/** In English: `formatDay(start, 'Mon, Jan 5', zone)`. Nothing for what is no time. */
+/** A day in English: `formatDay(start, 'Mon, Jan 5', zone)`. Empty if the value is no time. */
 export function formatDay(value: TimeValue, form: DayForm, zone?: Zone): string {
   return write(value, form, zone, 'en-US');
 }
 
-/** The same in the phone's language, with its parts in the order that is usual there. */
+/** As `formatDay`, but in the phone's language and its usual order of day and month. */
 export function formatDayLocally(value: TimeValue, form: DayForm, zone?: Zone): string {
   return write(value, form, zone, 'phone');
 }

@@ -6,7 +6,7 @@ const DAY = 24 * HOUR;
 const MONTH = 30 * DAY;
 const YEAR = 365 * DAY;
 
-/** 5 hours ago */
+/** Such as "5 hours ago". */
 export function formatRelativeTime(date: Date, now = new Date()): string {
   const seconds = Math.floor((now.getTime() - date.getTime()) / 1000);
   if (seconds < 0) return 'in the future';
@@ -23,7 +23,7 @@ function ago(length: number, unit: string): string {
   return `${countOf(count, unit)} ago`;
 }
 
-/** 5h ago */
+/** Such as "5h ago". */
 export function formatShortAge(time: string, now = Date.now()): string {
   const seconds = (now - Date.parse(time)) / 1000;
   if (seconds < MINUTE) return 'just now';
@@ -32,7 +32,7 @@ export function formatShortAge(time: string, now = Date.now()): string {
   return `${Math.floor(seconds / DAY)}d ago`;
 }
 
-/** 7h 30m, or 8h */
+/** Such as "7h 30m" or "8h". */
 export function formatLength(from: Date, to: Date): string {
   const minutes = Math.floor((to.getTime() - from.getTime()) / 60_000);
   if (!(minutes >= 0)) return '';

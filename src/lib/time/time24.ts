@@ -15,43 +15,52 @@ export const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', '
 
 type Moments = readonly (TimeValue | null | undefined)[];
 
-/** 14:05, but 01:30 EDT in the hour that comes twice when the clocks go back. */
+/** Such as "14:05", but "01:30 EDT" in the hour that comes twice when the clocks go back. */
 export function formatTime24(value: TimeValue, zone?: Zone): string {
   return nameIfTwice(formatBareTime24(value, zone), value, zone);
 }
 
-/** 14:05, for where the zone's name stands beside it. */
+/** Such as "14:05", for places where the zone's name stands beside the time. */
 export function formatBareTime24(value: TimeValue, zone?: Zone): string {
   return time(clockAt(value, zone));
 }
 
-/** 14:05:09, and 01:30:09 EDT in the hour that comes twice. */
+/** Such as "14:05:09", but "01:30:09 EDT" in the hour that comes twice when the clocks go back. */
 export function formatTimeWithSeconds24(value: TimeValue, zone?: Zone): string {
   return nameIfTwice(timeWithSeconds(clockAt(value, zone)), value, zone);
 }
 
-/** 14:05 EST */
+/** Such as "14:05 EST". */
 export function formatTime24WithTz(value: TimeValue, zone?: Zone): string {
   return `${formatBareTime24(value, zone)} ${shortZoneNameAt(value, zone)}`;
 }
 
-/** Tue, Jan 6 for an end a day or more after the start, whose clock alone would mislead. Else nothing. */
+/**
+ * The day of an end that is 24 hours or more after the start, such as "Tue, Jan 6": its time alone would mislead. Empty for
+ * an earlier end.
+ */
 export function dayOfLateEnd(start: TimeValue, end: TimeValue, zone?: Zone): string {
   return new Date(end).getTime() - new Date(start).getTime() >= DAY_MS ? formatDateShort(end, zone) : '';
 }
 
-/** What stands over an end: End, or where its clock alone would mislead, End · Tue, Jan 6 */
+/** The label above an end time, such as "End". For an end 24 hours or more after the start, "End · Tue, Jan 6". */
 export function labelOfEnd(label: string, start: TimeValue, end: TimeValue, zone?: Zone): string {
   const day = dayOfLateEnd(start, end, zone);
   return day ? `${label} · ${day}` : label;
 }
 
-/** 14:05 – 16:30, for where the zone goes without saying. From a day on, 14:05 – Tue, Jan 6, 16:30. */
+/**
+ * Such as "14:05 – 16:30", for places where the time zone is clear. If the end is 24 hours or more after the start, "14:05 –
+ * Tue, Jan 6, 16:30".
+ */
 export function formatTimeRange24(start: TimeValue, end: TimeValue, zone?: Zone, between?: string): string {
   return `${formatTime24(start, zone)}${upTo(start, end, zone, between)}${formatTime24(end, zone)}`;
 }
 
-/** 14:05 – 16:30 EST, by this device's clock where the zone isn't known. From a day on, 14:05 – Tue, Jan 6, 16:30 EST. */
+/**
+ * Such as "14:05 – 16:30 EST", by the device's clock if the time zone isn't known. If the end is 24 hours or more after the
+ * start, "14:05 – Tue, Jan 6, 16:30 EST".
+ */
 export function formatClocks(moments: Moments, zone?: Zone, between?: string): string {
   const [start, end] = moments;
   return formatBareClocks(moments, zone, start && end ? upTo(start, end, zone, between) : between);
@@ -62,7 +71,10 @@ function upTo(start: TimeValue, end: TimeValue, zone: Zone, between = ' – '): 
   return day ? ` – ${day}, ` : between;
 }
 
-/** The same for where the days stand beside it. In the night in which the clocks change, 20:00 PDT – 04:00 PST. */
+/**
+ * As `formatClocks`, but never with a day, for places that show the days already. In the night in which the clocks change,
+ * "20:00 PDT – 04:00 PST".
+ */
 export function formatBareClocks(moments: Moments, zone?: Zone, between = ' – '): string {
   const [zoneName, ...others] = new Set(
     moments.flatMap((moment) => (moment ? shortZoneNameAt(moment, zone) : [])),
@@ -72,40 +84,40 @@ export function formatBareClocks(moments: Moments, zone?: Zone, between = ' – 
   return zoneName && others.length === 0 ? `${clocks} ${zoneName}` : clocks;
 }
 
-/** Jan 5, 14:05, and Nov 1, 01:30 EDT in the hour that comes twice. */
+/** Such as "Jan 5, 14:05", but "Nov 1, 01:30 EDT" in the hour that comes twice when the clocks go back. */
 export function formatDateTime24(value: TimeValue, zone?: Zone): string {
   return `${monthDay(clockAt(value, zone))}, ${formatTime24(value, zone)}`;
 }
 
-/** Jan 5, 14:05 EST */
+/** Such as "Jan 5, 14:05 EST". */
 export function formatDateTime24WithTz(value: TimeValue, zone?: Zone): string {
   return `${monthDay(clockAt(value, zone))}, ${formatTime24WithTz(value, zone)}`;
 }
 
-/** Mon, Jan 5, 14:05 */
+/** Such as "Mon, Jan 5, 14:05". */
 export function formatDateTime24Full(value: TimeValue, zone?: Zone): string {
   const clock = clockAt(value, zone);
   return `${weekday(clock)}, ${monthDay(clock)}, ${formatTime24(value, zone)}`;
 }
 
-/** Mon, Jan 5 */
+/** Such as "Mon, Jan 5". */
 export function formatDateShort(value: TimeValue, zone?: Zone): string {
   const clock = clockAt(value, zone);
   return `${weekday(clock)}, ${monthDay(clock)}`;
 }
 
-/** 1/5/2026, 14:05:09, and 11/1/2026, 01:30:09 EDT in the hour that comes twice. */
+/** Such as "1/5/2026, 14:05:09", but "11/1/2026, 01:30:09 EDT" in the hour that comes twice when the clocks go back. */
 export function formatLogTimestamp24(value: TimeValue, zone?: Zone): string {
   return `${numericDay(clockAt(value, zone))}, ${formatTimeWithSeconds24(value, zone)}`;
 }
 
-/** 1/5/2026, 14:05:09 EST */
+/** Such as "1/5/2026, 14:05:09 EST". */
 export function formatLogTimestamp24WithTz(value: TimeValue, zone?: Zone): string {
   const clock = clockAt(value, zone);
   return `${numericDay(clock)}, ${timeWithSeconds(clock)} ${shortZoneNameAt(value, zone)}`;
 }
 
-/** 2026-01-05: sorts and compares as days do. */
+/** A day as "2026-01-05", so that days can be sorted and compared as texts. */
 export function dateKeyInTz(value: TimeValue, zone?: Zone): string {
   const { year, month, day } = clockAt(value, zone);
   return `${String(year).padStart(4, '0')}-${pad2(month)}-${pad2(day)}`;
@@ -115,14 +127,14 @@ export function sameCalendarDayInTz(a: TimeValue, b: TimeValue, zone?: Zone): bo
   return dateKeyInTz(a, zone) === dateKeyInTz(b, zone);
 }
 
-/** What is no time comes back as it is. */
+/** A text that is no time comes back as it is. */
 export function roundIsoToQuarterHour<Text extends string | null | undefined>(text: Text): Text | string {
   const instant = text ? Date.parse(text) : NaN;
   if (Number.isNaN(instant)) return text;
   return new Date(Math.round(instant / QUARTER_HOUR_MS) * QUARTER_HOUR_MS).toISOString();
 }
 
-/** 05 */
+/** Writes 5 as "05". */
 export function pad2(count: number): string {
   return String(Math.max(0, Math.floor(count))).padStart(2, '0');
 }

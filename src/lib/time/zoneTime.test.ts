@@ -1,7 +1,7 @@
 /** @jest-environment node */
 import { formatInTz, shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from './zoneTime';
 
-/** What the device shows when its clocks stand at this wall-clock time. */
+/** A date that shows the given wall-clock time on this device. */
 function onDevice(wallTime: string): Date {
   const [year, month, day, hour, minute, second] = wallTime.split(/\D/).map(Number);
   return new Date(year!, month! - 1, day, hour, minute, second);

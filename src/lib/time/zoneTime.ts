@@ -31,13 +31,13 @@ const CLOCK_FIELDS: Intl.DateTimeFormatOptions = {
 };
 
 /**
- * The instant at which the zone's clocks show what the given value shows on the device. Of a time that comes twice when
- * the clocks go back it is the first; one that is skipped when they go forward moves on by as much.
+ * The instant at which the zone's clocks show what the given value shows on the device. Of a time that comes twice when the
+ * clocks go back it is the first; one that is skipped when they go forward moves on by as much.
  */
 export const zonedWallTimeToUtc = (wallTime: Date, zone?: string | null): Date =>
   zonedWallTimesToUtc(wallTime, zone)[0]!;
 
-/** The same, with both instants of a time that comes twice. */
+/** As `zonedWallTimeToUtc`, but gives both instants of a time that comes twice. */
 export function zonedWallTimesToUtc(wallTime: Date, zone?: string | null): Date[] {
   const wanted = asUtc(readWallClock(wallTime));
   // A change of the clocks lies between the day before and the day after, if there is one.
@@ -77,10 +77,7 @@ export function shortZoneNameAt(value: TimeValue, zone?: Zone): string {
   return parts.find(({ type }) => type === 'timeZoneName')?.value ?? '';
 }
 
-/**
- * The zone's short name where its clocks show something else than the phone's, which need no name unless nobody knows
- * the zone.
- */
+/** The zone's short name if its clocks differ from the phone's, and otherwise nothing. "Local" if the zone isn't known. */
 export function foreignZoneNameAt(value: TimeValue, zone: Zone): string {
   if (!zone) return 'Local';
   const instant = toDate(value).getTime();
@@ -130,7 +127,7 @@ export function clocksChangeAround(instant: number, zone: Zone): boolean {
   const key = `${zone} ${start}`;
   const change =
     changing.get(key) ?? offsetAt(start - HOUR_MS, zone) !== offsetAt(start + DAY_MS + HOUR_MS, zone);
-  // A phone's own zone is another once it has travelled.
+  // Answers for the phone's own zone aren't kept: the phone may travel to another.
   if (zone) changing.set(key, change);
   return change;
 }

@@ -13,7 +13,7 @@ const EMOJIS = [
   ['😮', 'Surprise'],
 ] as const;
 
-/** On the narrowest phones they fill the width, so large letters must not widen them. */
+/** The buttons already fill the width of the narrowest phones, so large text must not make them wider. */
 const SIZE = 44;
 
 export function QuickReactions({ onReact }: { onReact: (emoji: string) => void }) {

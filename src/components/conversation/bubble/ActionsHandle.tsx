@@ -5,7 +5,7 @@ interface ActionsHandleProps {
   onPress: () => void;
 }
 
-/** A phone has the long press, and offers it to screen readers by itself. */
+/** Phones need no button for a message's actions: a long press opens them, which screen readers offer too. */
 export function ActionsHandle(_: ActionsHandleProps) {
   return null;
 }

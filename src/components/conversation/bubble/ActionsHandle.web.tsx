@@ -10,7 +10,7 @@ interface ActionsHandleProps {
   onPress: () => void;
 }
 
-/** For a mouse, a keyboard and screen readers, which have no long press. */
+/** The button that opens a message's actions, for a mouse, a keyboard and screen readers, which have no long press. */
 export function ActionsHandle({ visible, side, onPress }: ActionsHandleProps) {
   const [hasFocus, setFocus] = useState(false);
   const isShown = visible || hasFocus;
@@ -26,7 +26,7 @@ export function ActionsHandle({ visible, side, onPress }: ActionsHandleProps) {
         [side]: 8,
         alignItems: 'center',
         opacity: isShown ? 1 : 0,
-        // A tap must not meet what nobody sees.
+        // While the button is invisible, it takes no taps.
         pointerEvents: isShown ? 'auto' : 'none',
       }}
     >

@@ -17,7 +17,7 @@ import { formatFileSize, getFileIcon, sortFiles } from './files';
 import { asHold } from './holding';
 
 const TILE_HEIGHT = 220;
-/** So wide that no two stand side by side. */
+/** Each picture takes more than half of the width, so that two never stand side by side. */
 const PART_OF_WIDTH = 0.55;
 
 export interface AttachmentsProps {
@@ -25,7 +25,7 @@ export interface AttachmentsProps {
   onImagePress?: (url: string) => void;
   onImageLongPress?: (url: string) => void;
   onVideoPress?: (url: string) => void;
-  /** On what has no long press of its own. */
+  /** Called on a long press on an attachment that has no action of its own for that. */
   onHold?: () => void;
 }
 

@@ -11,18 +11,18 @@ const LONG_PRESS_MS = 300;
 
 interface BubbleRowProps {
   isSaved: boolean;
-  /** Where marks cover the least of the message. */
+  /** The side on which a mark or a button covers the least of the message. */
   freeSide: 'left' | 'right';
   onHold?: () => void;
   children: ReactNode;
 }
 
-/** The whole width of a message, to be pressed long anywhere. */
+/** The row of a message. A long press works anywhere on it. */
 export function BubbleRow({ isSaved, freeSide, onHold, children }: BubbleRowProps) {
   const pressed = useColor('hover');
   return (
     <Pressable
-      // The parts that do something at a tap have the focus.
+      // The row itself can't be focused by keyboard, only the buttons and links in it.
       tabIndex={-1}
       delayLongPress={LONG_PRESS_MS}
       onLongPress={onHold}

@@ -13,7 +13,7 @@ import { MessageText } from './MessageText';
 
 const PICTURE_SIZE = 36;
 
-/** A line of a conversation among many, with its sender at the left. */
+/** A message in a conversation of several people, with its sender on the left. */
 export function ChannelMessage({
   message,
   isOwnMessage,

@@ -10,7 +10,7 @@ import { SpeechBubble, SpeechSide } from './SpeechBubble';
 
 const PICTURE_SIZE = 16;
 
-/** A speech bubble: one's own at the right, the other person's at the left. */
+/** A direct message as a speech bubble: the user's own on the right, the other person's on the left. */
 export function DirectMessage({
   message,
   isOwnMessage,
@@ -48,7 +48,7 @@ export function DirectMessage({
 
 function BottomLine({ message, isOwnMessage }: Pick<MessageLayoutProps, 'message' | 'isOwnMessage'>) {
   const delivery = isOwnMessage ? deliveryOf(message) : null;
-  // Red on the bubble's red says nothing.
+  // A failure is written in red, which can't be read on the red bubble. So it gets a background.
   const isFailure = delivery?.color === 'destructive';
   return (
     <Column

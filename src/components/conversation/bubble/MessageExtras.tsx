@@ -18,7 +18,7 @@ type MessageExtrasProps = Omit<
   'threadType' | 'isFirstInGroup' | 'isLastInGroup' | 'onLongPress'
 > & { onHold?: () => void };
 
-/** What comes with a message's text, alike in every kind of conversation. */
+/** What comes with a message's text in every kind of conversation: quote, files, replies and reactions. */
 export function MessageExtras({
   message,
   isOwnMessage,

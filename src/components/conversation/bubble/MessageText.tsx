@@ -10,7 +10,7 @@ interface MessageTextProps {
   text: string;
   isEdited: boolean;
   color?: ColorValue;
-  /** Of what says something about the text. */
+  /** The color of what isn't the message's own text, such as "(edited)". */
   quiet?: ColorValue;
   mention?: ColorValue;
 }

@@ -19,7 +19,7 @@ interface ReactionsProps {
   onPress: (emoji: string) => void;
 }
 
-/** Who holds one of them long reads who has reacted with it. */
+/** The reactions to a message. A long press on one of them shows who has reacted with it. */
 export function Reactions({ reactions, currentUserId, participants, onPress }: ReactionsProps) {
   async function showNames({ emoji, userIds }: MessageReaction) {
     const names = await resolveReactorNames(userIds, currentUserId, participants);
@@ -72,7 +72,7 @@ function ReactionChip({ emoji, userIds, isOwn, onPress, onHold }: ReactionChipPr
   );
 }
 
-/** In the order of the ids. Whoever can't be named is "Unknown". */
+/** The names of people, in the order of their ids. Somebody whose name isn't known is "Unknown". */
 export async function resolveReactorNames(
   userIds: AccountId[],
   currentUserId: AccountId,

@@ -10,7 +10,7 @@ interface SideProps {
   children: ReactNode;
 }
 
-/** One's own words at the right, the other person's at the left. */
+/** Puts the user's own message on the right, and the other person's on the left. */
 export function SpeechSide({
   isOwn,
   isFirstInGroup,

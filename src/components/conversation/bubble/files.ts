@@ -17,7 +17,7 @@ export function sortFiles(attachments: ChatAttachment[]): SortedFiles {
   return sorted;
 }
 
-/** 1.5 KB, or nothing for a file whose size isn't known. */
+/** Such as "1.5 KB". Empty for a file whose size isn't known. */
 export function formatFileSize(bytes: number | null | undefined): string {
   if (!bytes) return '';
   if (bytes < 1024) return `${bytes} B`;

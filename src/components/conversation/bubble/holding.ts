@@ -2,7 +2,7 @@ import type { PressableProps } from 'react-native';
 
 type HoldActions = Pick<PressableProps, 'accessibilityActions' | 'onAccessibilityAction'>;
 
-/** A screen reader offers what a long press does by this name. */
+/** Lets screen readers offer the action of a long press under this name. */
 export function holdByKeys(label: string, onHold: () => void): HoldActions {
   return {
     accessibilityActions: [{ name: 'longpress', label }],
@@ -12,10 +12,10 @@ export function holdByKeys(label: string, onHold: () => void): HoldActions {
   };
 }
 
-/** What a long press does. */
+/** The handler of a long press. Only browsers change it. */
 export function asHold(run: () => void): () => void {
   return run;
 }
 
-/** For whatever holds the things that are pressed long. */
+/** For the view around the parts that can be pressed long. Only browsers need handlers there. */
 export const endsHold: Pick<PressableProps, 'onTouchStart' | 'onTouchEnd'> = {};

@@ -21,7 +21,10 @@ export function asHold(run: () => void): () => void {
   };
 }
 
-/** When the finger leaves, a browser clicks on what has opened below it, which would close it again. */
+/**
+ * When the finger is lifted after a long press, a browser would click on the menu that has opened under it, and so close the
+ * menu again.
+ */
 export const endsHold = {
   onTouchStart() {
     isHeld = false;

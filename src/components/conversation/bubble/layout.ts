@@ -8,7 +8,7 @@ export interface MessageLayoutProps {
   isOwnMessage: boolean;
   isFirstInGroup: boolean;
   isLastInGroup: boolean;
-  /** What comes with the text. */
+  /** What comes with the message's text, such as files and reactions. */
   children: ReactNode;
 }
 
@@ -17,7 +17,7 @@ interface Delivery {
   color: ColorValue;
 }
 
-/** What the sender is told while not everybody can read it. */
+/** What the sender reads under a message that the server doesn't have yet. Null once it has the message. */
 export function deliveryOf({ localDeliveryStatus = 'synced' }: ChatMessage): Delivery | null {
   if (localDeliveryStatus === 'synced') return null;
   if (localDeliveryStatus === 'sending') return { label: 'Sending...', color: 'textMuted' };

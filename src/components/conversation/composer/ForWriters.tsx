@@ -6,7 +6,10 @@ import { Text } from '@/components/basics/Text';
 import { useMayChange } from '@/contexts/session/ImpersonationProvider';
 import { ONLY_LOOKING_SENTENCE } from '@/lib/text/errorText';
 
-/** Whoever only looks on is told so, in place of what one writes with. */
+/**
+ * Shows a field for messages only to people who may write. Administrators who see the app as somebody else read why they
+ * can't.
+ */
 export const ForWriters = ({ children }: { children: ReactNode }) =>
   useMayChange() ? (
     children

@@ -26,7 +26,7 @@ interface MentionPopoverProps {
   onSelect: (selection: MentionSelection) => void;
 }
 
-/** Who can be meant by what was typed after an "@". */
+/** Suggests people for the name that is being typed after an "@". */
 export function MentionPopover({
   visible,
   searchText,

@@ -31,7 +31,7 @@ interface SendRowProps extends Pick<
   left?: ReactNode;
 }
 
-/** Where a message is written. */
+/** A field for a message, with its send button. */
 export const SendRow = (row: SendRowProps) => (
   <ForWriters>
     <WritingRow {...row} />
@@ -50,7 +50,8 @@ function WritingRow({ ref, canSend, onSend, left, placeholder, ...field }: SendR
 
   function send() {
     onSend();
-    // In a browser the button has it now. Who sent only a picture wants no keyboard.
+    // In a browser, the send button has the focus now, so the field takes it back. After a picture without text, the user
+    // needs no keyboard.
     if (field.value?.trim()) input.current?.focus();
   }
 

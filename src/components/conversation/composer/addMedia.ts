@@ -14,7 +14,10 @@ const KINDS: MediaKind[] = ['images', 'videos'];
 
 type Add = (attachments: PendingAttachment[]) => void;
 
-/** Asks where a picture or a film shall come from, and gives what the user chose. The draft has it if the app ends. */
+/**
+ * Asks the user where to take a picture or a video from, and passes on what they chose. If the app ends before that, it is
+ * added to the message's draft.
+ */
 export async function handleAttachmentPress(add: Add, draftKey?: string, kinds = KINDS): Promise<void> {
   const takesFilms = kinds.includes('videos');
   const canPaste = await hasCopiedPicture();
@@ -55,7 +58,7 @@ async function handlePaste(add: Add): Promise<void> {
   feel('light');
 }
 
-/** Says what can't be sent while the user can still choose something else. */
+/** Returns the files that can be sent. The user reads at once why others can't, and may still choose something else. */
 async function sendable(picked: LocalMedia[]): Promise<PendingAttachment[]> {
   const tooLarge = new Set<LocalMedia>();
   for (const media of picked) if (await isTooLarge(media)) tooLarge.add(media);

@@ -17,11 +17,11 @@ export function useAttachments() {
       setAttachments((before) => before.filter(({ id }) => id !== attachment.id));
       draftPictures.forget(attachment);
     },
-    /** Takes up those of a message that was begun earlier. */
+    /** Adds the files of a draft. */
     restore(kept: PendingAttachment[] = []) {
       setAttachments((before) => [...kept, ...before]);
     },
-    /** They belong to a message now, which needs their copies until it has others. */
+    /** Empties the list after the message was handed over. The copies stay, since the message still needs them. */
     handOver: () => setAttachments([]),
   };
 }

@@ -4,7 +4,7 @@ import type { AccountId } from '@/lib/ids';
 
 export interface MentionSelection {
   type: 'user' | 'channel';
-  /** The channel has none. */
+  /** Left out when the whole channel is mentioned. */
   id?: AccountId;
   displayName: string;
   avatarUrl?: string | null;
@@ -55,7 +55,7 @@ export function useMentions() {
     hasChannelMention: () => selectedMentions.some(({ type }) => type === 'channel'),
     clearMentions,
     setShowMentionPopover,
-    /** Takes up those of a text that was begun earlier. */
+    /** Takes up the mentions of a draft. */
     restoreMentions: setSelected,
   };
 }

@@ -20,7 +20,7 @@ interface MessageBlockProps {
   children?: ReactNode;
 }
 
-/** A message as the panel shows it: with its pictures, without other files. */
+/** A message in the panel of replies, with its pictures but without other files. */
 export function MessageBlock({
   message,
   time,

@@ -20,7 +20,7 @@ const repliesTo = (threadId: string, parentId: string): Read<ChatMessage[]> => (
 export function useReplies(threadId: string, parentId: string, reader: AccountId) {
   const { data: listed, ...loaded } = useLoaded(repliesTo(threadId, parentId));
   const [stored, setStored] = useState<ChatMessage[]>([]);
-  /** What was written here since, as it stands now. */
+  /** The replies that were sent from this phone since the panel opened, each in its latest state. */
   const [written, setWritten] = useState<ChatMessage[]>([]);
 
   useEffect(() => {
@@ -48,7 +48,10 @@ export function useReplies(threadId: string, parentId: string, reader: AccountId
   };
 }
 
-/** The server is right about what it has, and the phone about what is still to go there. */
+/**
+ * Joins the server's replies with those on the phone. If both have a reply, the server's version counts. Of the phone's own,
+ * those that aren't sent yet are added.
+ */
 export function joinReplies(
   listed: ChatMessage[] | undefined,
   stored: ChatMessage[],

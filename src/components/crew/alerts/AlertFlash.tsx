@@ -26,7 +26,7 @@ export interface Flash {
 }
 
 interface AlertFlashProps extends Flash {
-  /** It has only just sounded for the same. */
+  /** The alert makes no sound, since one for the same call has just sounded. */
   isQuiet?: boolean;
   onEnd: () => void;
 }
@@ -103,7 +103,10 @@ export function AlertFlash({ color, badge, title, lines, tag, isQuiet, onEnd }: 
   );
 }
 
-/** In the middle of what is free. A view that avoids the keyboard doesn't know of one that is there already. */
+/**
+ * Centers the alert in the part of the screen that the keyboard leaves free. A view that avoids the keyboard doesn't notice
+ * one that is open already.
+ */
 function AboveKeyboard({ scale, children }: { scale: Animated.Value; children: ReactNode }) {
   const [height, setHeight] = useState(0);
   const free = (Keyboard.isVisible() && Keyboard.metrics()?.screenY) || height;

@@ -11,7 +11,7 @@ export const callFlash = (title: string, ...lines: Flash['lines']): Flash => ({
   tag: '[MDT Alert]',
 });
 
-/** A call by its number alone. */
+/** Announces a call on the lock screen, by its number alone. */
 export function CallNumberAlert() {
   const { raised, end } = useRaised(setShowCallNumber);
   if (!raised) return null;

@@ -43,7 +43,7 @@ jest.mock('@/services/device/systemBack', () => ({
     return () => void mockBacksTaken--;
   },
 }));
-// As on Android.
+// The tests use the cover that Android has.
 jest.mock('@/components/overlays/FullCover', () => jest.requireActual('@/components/overlays/FullCover.tsx'));
 
 test('a call that is taken back at once is no longer announced, and the next one is', async () => {

@@ -13,15 +13,20 @@ import { useRaised } from './useRaised';
 
 /** Tells a crew at once what dispatch has decided, on whatever screen it is. */
 export function CrewAlerts() {
-  // They wait until somebody can see them.
+  // While the app is locked, the alerts wait until somebody can see them.
   return useSessionLock().isLocked ? null : <LatestAlert />;
 }
 
-/** Each takes the place of the one before. During a call the terminal raises no others, so nothing covers it. */
+/**
+ * Shows the latest alert in place of the one before. During a call no other alerts are raised, so nothing covers that of the
+ * call.
+ */
 function LatestAlert() {
   const { setOnIncidentAssigned, setOnIncidentCleared, setOnPostAssigned, setOnOosAssigned } =
     useActiveAssignment();
-  /** A text once the call is over: nobody sets out for it any more. */
+  /**
+   * Passes on every alert. The end of a call is only a text, which shows as a small banner: nobody has to set out any more.
+   */
   const listen = useCallback(
     (show: ((content: Flash | string) => void) | null) => {
       setOnPostAssigned(show && ((name) => show(postFlash(name))));
@@ -47,7 +52,7 @@ function LatestAlert() {
 const incidentFlash = ({ callType, incidentNum, location }: ActiveIncident) =>
   callFlash(callType || 'INCIDENT', `#${incidentNum}`, location);
 
-/** Of a call that was told by its number alone. */
+/** Whether this alert has the details of a call that was just announced by its number alone. */
 const isWholeOf = (replaced: Flash | string | undefined, { lines }: Flash) =>
   typeof replaced === 'object' && lines.includes(replaced.title);
 

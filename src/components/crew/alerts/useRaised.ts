@@ -3,11 +3,11 @@ import { useEffect, useState } from 'react';
 interface Raised<Content> {
   count: number;
   content: Content;
-  /** What was still showing. */
+  /** The alert that was still showing when this one was raised. */
   replaced?: Content;
 }
 
-/** What the crew terminal raises last, until it has been shown. A further one counts on. */
+/** The latest alert, until it has been shown. `count` goes up with each new one. */
 export function useRaised<Content>(listen: (show: ((content: Content) => void) | null) => void) {
   const [raised, setRaised] = useState<Raised<Content> | null>(null);
   useEffect(() => {
@@ -16,6 +16,6 @@ export function useRaised<Content>(listen: (show: ((content: Content) => void) |
     );
     return () => listen(null);
   }, [listen]);
-  // One that fades out as the next comes ends only itself.
+  // An alert that is still fading out when the next one comes must not end the next one.
   return { raised, end: () => setRaised((last) => (last === raised ? null : last)) };
 }

@@ -9,7 +9,7 @@ import { mealTimer } from './mealTimer';
 
 const AMBER = '#F5A623';
 
-/** Why a crew isn't sent anywhere. Nothing while it can be. */
+/** Says why dispatch can't send the crew to a call. Nothing shows while it can. */
 export function AssignmentBannerRow() {
   const { unitId, unitStatus, isOos, hasActiveIncident } = useActiveAssignment();
   if (!unitId || hasActiveIncident) return null;

@@ -55,7 +55,7 @@ interface ArrivalStepProps extends CompanionsProps {
   position: Coordinates;
   mode: ArrivalMode;
   onModeChange: (mode: ArrivalMode) => void;
-  /** While it is being created. */
+  /** What is happening while the call is being created. Null before that. */
   phase: keyof typeof PHASES | null;
   onBack: () => void;
   onCreate: () => void;

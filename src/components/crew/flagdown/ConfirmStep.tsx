@@ -21,7 +21,7 @@ interface ConfirmStepProps {
 
 export const formatPosition = ({ lat, lng }: Coordinates) => `${lat.toFixed(5)}, ${lng.toFixed(5)}`;
 
-/** Where it is, and for whom it is reported. */
+/** Shows where the patient is, and which unit or tent reports them. */
 export function ConfirmStep({
   context,
   fix: { position, isApproximate, error },

@@ -19,7 +19,7 @@ import { FlagdownSheet } from './FlagdownSheet';
 jest.mock('expo-location');
 jest.mock('@/api/crew/flagdown');
 jest.mock('@/services/alert');
-/** What the server says of a report whose answer got lost. */
+/** The server's answer to whether a report has arrived, after the answer to the report itself got lost. */
 const mockHasArrived = jest.fn<Promise<{ data: boolean }>, []>();
 jest.mock('@/services/supabaseData', () => ({
   ...jest.requireActual<object>('@/services/supabaseData'),
@@ -50,7 +50,7 @@ function Crew() {
   );
 }
 
-/** It can be confirmed once the position is known. */
+/** Opens the sheet and waits for the position, without which a report can't be confirmed. */
 async function openSheet() {
   await press('Flag Down');
   await waitFor(() => expect(screen.getByRole('button', { name: 'Confirm Flag Down' })).toBeEnabled());
@@ -84,7 +84,7 @@ test('an approximate position is told, and holds up no flag-down', async () => {
 
 test('a patient who is reported anew after a lost answer is the same one, unless the crew says otherwise', async () => {
   writeAs('maya' as never);
-  // Nothing is sent again by itself.
+  // Without a network, a report isn't sent again automatically.
   setNetwork(false);
   const reports = jest.mocked(generateFlagdown).mockRejectedValue(new TypeError('Network request failed'));
   const ids = () => reports.mock.calls.map(([{ id }]) => id);
@@ -103,7 +103,8 @@ test('a patient who is reported anew after a lost answer is the same one, unless
   await report();
   expect(ids()[1]).toBe(ids()[0]);
 
-  // How they reach the patient isn't dropped: it goes out with a report of its own, or the crew hears why not.
+  // A change of how the crew reaches the patient must not get lost. It is sent as a report of its own, or the crew reads why
+  // not.
   fireEvent.press(screen.getByRole('radio', { name: /^Already with patient/ }));
   await report();
   expect(ids()[2]).not.toBe(ids()[1]);

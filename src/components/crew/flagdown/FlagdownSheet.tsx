@@ -74,8 +74,8 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
       });
       onSuccess(incident);
       onClose();
-      // Somebody else from the tent is out with its unit, or dispatch has just sent the crew elsewhere. They must hear it
-      // wherever they are by now.
+      // No unit is on this call yet: the tent's unit is out with somebody else, or dispatch has just sent the crew to
+      // another call. The crew must read that on whatever screen they are by now.
       if (incident.status === 'Pending') {
         showAlert(
           'Patient reported',
@@ -84,7 +84,7 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
       }
     },
     {
-      // Where the crew stands changes all the time: it makes no other patient.
+      // The position isn't part of the entry. It changes all the time, and the report is still about the same patient.
       entry: [{ arrivalMode, companions }],
       hasChanges: false,
       draftKey: `flagdown:${context.eventId}`,

@@ -12,7 +12,7 @@ const TIME_LIMIT_MS = 15_000;
 export interface PositionFix {
   position: Coordinates | null;
   isApproximate?: boolean;
-  /** Why there is none. */
+  /** Why the position isn't known. */
   error: string | null;
 }
 

@@ -47,7 +47,7 @@ export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetPro
   if (!incident) return null;
 
   function leaveFor(open: () => void) {
-    // What takes long may come when somebody has closed the sheet, or the call has ended.
+    // After a slow task, the user may have closed the sheet already, or the call may have ended.
     if (!isOpen.current) return open();
     next.current = open;
     onClose();

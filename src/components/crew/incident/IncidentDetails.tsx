@@ -20,7 +20,7 @@ import { feel } from '@/services/device/feel';
 
 import { describeAiSource, stripFlagDownPrefix } from './incidentTexts';
 
-/** Where it is, what has happened and who is there. */
+/** Where a call is, what has happened, and which units are on it. */
 export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
   const { unitIdSearchable } = useActiveAssignment();
   const { id, eventId, location, details } = incident;

@@ -17,14 +17,17 @@ import { SexChoice, ShowCodeButton } from '../patient/TransferDock';
 import { useShowCode } from '../patient/useShowCode';
 import { nextUnitStatus } from './incidentTexts';
 
-/** Whoever made the last step, a finger may still be on its way to the button as it was. */
+/**
+ * How long the button can't be pressed after the unit's status has changed. A finger may still be on its way to the button
+ * for the step before.
+ */
 const SETTLES_MS = 1_000;
 
 /** On a phone turned on its side the button stands beside the status, so that the call keeps its room. */
 const BESIDE_BELOW = 420;
 
 interface StatusDockProps {
-  /** Closes the sheet first. */
+  /** Closes the sheet, and then calls `open`. */
   leaveFor: (open: () => void) => void;
 }
 

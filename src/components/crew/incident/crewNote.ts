@@ -34,13 +34,13 @@ export function useKeptNote(incidentId: string, show: () => void): void {
   }, [incidentId]);
 }
 
-/** A call may end while its crew still writes about it: nobody could open it again to send that. */
+/** Offers to send a note that a crew was still writing when its call ended. They can't open the call again to send it. */
 export function useUnsentNote(incident: ActiveIncident | null, send: SendNote): void {
   const last = useRef<{ incident: ActiveIncident; send: SendNote } | null>(null);
   const id = incident?.id;
   const lookBack = useEffectEvent(async (isHere: () => boolean) => {
     const ended = last.current;
-    // Sent later, it is still signed as the unit that worked the call.
+    // A note that is sent later is still signed as the unit that worked the call.
     last.current = incident && { incident, send };
     if (!ended || ended.incident.id === id) return;
     const draft = await drafts.read(noteDraftOf(ended.incident.id));
@@ -53,7 +53,10 @@ export function useUnsentNote(incident: ActiveIncident | null, send: SendNote): 
   }, [id]);
 }
 
-/** The draft is kept as the note's bar keeps it, and goes out under the same id. `triedAs` is that of the last try here. */
+/**
+ * Offers to send the draft that the `NoteBar` has left, under the id that the note had there. `triedAs` is the id of an
+ * earlier try here.
+ */
 function offerToSend(draft: string, call: ActiveIncident, send: SendNote, triedAs?: string): void {
   const key = noteDraftOf(call.id);
   const text = (JSON.parse(draft) as string).trim();
@@ -69,7 +72,7 @@ function offerToSend(draft: string, call: ActiveIncident, send: SendNote, triedA
       if (id) await send(call.id, text, id);
       if (id) return drop();
     } catch {
-      // It is offered again.
+      // The note is offered again below.
     }
     offerToSend(draft, call, send, id);
   }

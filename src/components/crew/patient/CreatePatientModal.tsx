@@ -33,15 +33,15 @@ import {
 import type { Begun } from './begunCharts';
 
 interface CreatePatientModalProps {
-  /** What is typed stays with it on the phone, until there is a chart. */
+  /** The patient's call. The phone keeps the entries under it until there is a chart. */
   call: OfCall;
   onClose: () => void;
   findBegun: (ids: FieldChartIds) => Promise<Begun | null>;
-  /** There is a chart then, and the opener takes the form away. */
+  /** Creates the chart. The opener then closes this form. */
   onSubmit: (form: CreatePatientForm, begun: Begun, ids: FieldChartIds, triedAt?: string) => Promise<void>;
 }
 
-/** A first look at the patient of a call, and who it is. Nothing has to be answered. */
+/** A form for the first assessment of a call's patient, and for who the patient is. Every field may stay empty. */
 export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: CreatePatientModalProps) {
   const [{ form, ids, triedAt }, setEntered] = useState(() => enteredNow(EMPTY_PATIENT));
   const [presses, setPresses] = useState(0);
@@ -49,7 +49,7 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
   const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun, ids, triedAt), {
     check: () => findBegun(ids),
     entry: [{ ...call, form, triedAt }, (kept) => setEntered(enteredNow(kept.form, kept.triedAt))],
-    // It lies over the screens: closing it asks by itself.
+    // The form lies over the screens, and asks by itself before it closes.
     hasChanges: false,
     draftKey: patientDraftOf(call.incident.id),
     failureTitle: 'Error',
@@ -57,7 +57,7 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
   });
   const change = (changes: Partial<CreatePatientForm>) =>
     setEntered((held) => enteredNow({ ...held.form, ...changes }, held.triedAt));
-  // What is sent is what the phone keeps, with the time of the first try.
+  // Sends after the next render, so that the phone keeps what is sent, with the time of the first try.
   const send = useEffectEvent(() => void save());
   useEffect(() => {
     if (presses > 0) send();
@@ -81,7 +81,7 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
     if (isDobWrong(form)) {
       showAlert('Check the date of birth', 'Enter it as MM/DD/YYYY, or leave it empty.');
     } else {
-      // A later try is no later patient.
+      // A second try doesn't mean that the patient came later, so the time of the first one stays.
       setEntered((held) => ({ ...held, triedAt: held.triedAt ?? serverNow() }));
       setPresses((before) => before + 1);
     }
@@ -119,7 +119,7 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
   );
 }
 
-/** Once anything was changed it may be another patient. */
+/** Each change brings new ids, since the form may now be about another patient. */
 const enteredNow = (form: CreatePatientForm, triedAt?: string) => ({
   form,
   ids: newFieldChartIds(),

@@ -19,7 +19,7 @@ export function FieldPatient() {
   const createPatient = useCreatePatient();
   const openFieldChart = useOpenFieldChart();
   const openChart = useOpenChart();
-  // The next person on this phone sees none of it.
+  // The next user of this phone must not see the patient.
   useEffect(() => closeFieldPatient, []);
   if (!view || !user) return null;
   const { incident, unitIdSearchable } = view;
@@ -36,7 +36,8 @@ export function FieldPatient() {
           const { chart, tellOfOlder } = await createPatient(view, patient, ids, begun);
           closeFieldPatient();
           void tellOfOlder();
-          // What both know of the patient stands there.
+          // The entries went into a chart that was begun before. It opens, since it shows what everybody knows of the
+          // patient.
           if (begun.chart?.isOthers) void openChart({ chartId: chart.id, isMine: true });
           else if (begun.chart) openFieldChart(callOf(view), chart.id, chart);
         }}

@@ -25,7 +25,7 @@ const PATIENT_CARE_STATUSES = ['Patient Contact', 'Transporting', 'Arrival'];
 
 interface PatientChartButtonProps {
   incident: ActiveIncident;
-  /** Closes the sheet first. */
+  /** Closes the sheet, and then calls `open`. */
   leaveFor: (open: () => void) => void;
 }
 
@@ -42,7 +42,7 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   const { data: finished = [] } = useLoaded(
     isWithPatient && !chart ? finishedFieldCharts(callOf(call)) : null,
   );
-  // For its code, which has to show without a network.
+  // Loads the other unit's chart that the user has joined, since its transfer code must show without a network.
   useLoaded(isWithPatient && !chart && user ? joinedChart(callOf(call), user.userId) : null);
   const { data: others = [] } = useLoaded(isWithPatient && !chart ? patientsOfCall(callOf(call)) : null);
   if (!isWithPatient) return null;
@@ -69,11 +69,12 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
           />
         ))}
         <Button
-          // A second chart of the same patient is soon begun.
+          // If the call has charts already, this button stands back, or the same patient soon has two.
           kind={finished.length + others.length > 0 ? 'plain' : undefined}
           icon="person-add"
           label="Start Chart"
-          // Without a network one can still write. Before a chart is made, the server is asked for another.
+          // The form can be filled in without a network. Before it creates a chart, the server is asked whether there is one
+          // already.
           disabled={chart === undefined && !failed}
           onPress={start}
         />
@@ -81,7 +82,10 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
     );
   }
 
-  /** What somebody has written down and couldn't send belongs there too. */
+  /**
+   * Opens the unit's chart. If the phone still keeps entries that couldn't be sent, the form opens instead, since they
+   * belong in the chart too.
+   */
   async function openOwn(known: FieldChartRecord) {
     const draft = await drafts.read(patientDraftOf(incident.id));
     leaveFor(() => (draft ? startFieldChart(call) : openFieldChart(callOf(call), known.id, known)));

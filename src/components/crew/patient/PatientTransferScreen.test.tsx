@@ -26,7 +26,7 @@ const show = (incident: ActiveIncident, chart: FieldChartRecord) =>
     <PatientTransferScreen incident={incident} chart={chart} unitIdSearchable="CART 9" onClose={() => {}} />,
   );
 
-/** Answers how to change its chart. */
+/** Shows the transfer code of a new chart. Returns a function that changes the chart. */
 async function showCode(incidentId: string) {
   const call = { eventId: 'fair', incidentId, unitIdSearchable: 'CART 9' };
   const chart = await createFieldChart({ ...call, userId: MAYA });
@@ -34,7 +34,7 @@ async function showCode(incidentId: string) {
   const incident = { id: incidentId, eventId: 'fair', incidentNum: 7 } as ActiveIncident;
   await show(incident, chart);
   await screen.findByLabelText('Patient transfer code');
-  // A change before that would go by untold.
+  // Before the live connection stands, a change of the chart would go unnoticed.
   await waitFor(() => expect([fieldChartById(chart.id), fieldChart(call)].every(isKeptRight)).toBe(true));
   const charts = backend.serviceClient().from('charts');
   const change = (fields: object) => charts.update(fields).eq('id', chart.id).throwOnError();

@@ -44,7 +44,8 @@ export function PatientTransferScreen({
 }: PatientTransferScreenProps) {
   const { user } = useAuth();
   const chart = useLoadedOverScreens(fieldChartById(known.id)).data ?? known;
-  // The phone keeps that a tent has them: without a network, too, the next patient must not get this code.
+  // Loading these lets the phone remember that a tent has taken over the patient. The next patient must not get the same
+  // code, even without a network.
   const ofCall = callOf({ incident, unitIdSearchable: unitIdSearchable ?? '' });
   useLoadedOverScreens(fieldChart(ofCall));
   useLoadedOverScreens(user && joinedChart(ofCall, user.userId));
@@ -91,7 +92,7 @@ export function PatientTransferScreen({
           {!isCodeBeside && call}
           <Columns most={2}>
             {chart.isToGo ? (
-              // A tent would go on in a chart in which nobody else does.
+              // With this code, a tent would document in a chart that nobody else uses any more.
               <NoCode
                 icon="trash-outline"
                 title="Chart marked for deletion"
@@ -152,7 +153,7 @@ function Line({ icon, children }: { icon: IconName; children: string }) {
   );
 }
 
-/** With the empty frame that readers need around it. */
+/** The width of the code, with the empty margin that scanners need around it. */
 const CODE_SIZE = 232;
 
 function Code({ chart, children }: { chart: FieldChartRecord; children: ReactNode }) {

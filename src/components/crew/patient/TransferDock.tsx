@@ -39,7 +39,7 @@ interface SexChoiceProps {
   onCancel: () => void;
 }
 
-/** All that a patient without a chart needs for a code. */
+/** Asks for the patient's sex. A patient without a chart needs nothing else to get a transfer code. */
 export function SexChoice({ onChoose, onCancel }: SexChoiceProps) {
   return (
     <Column background="surface" border>

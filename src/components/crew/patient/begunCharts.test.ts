@@ -65,7 +65,7 @@ async function newCall(incident_num: number) {
   };
 }
 
-/** A colleague's chart of the call's patient. */
+/** A colleague begins a chart for the call's patient. */
 async function begin({ incident, unitIdSearchable }: OfCall, fields: object = {}) {
   const { data } = await service
     .from('charts')
@@ -202,7 +202,7 @@ test('a unit that comes for its next patient is asked once which of all charts i
   mockAnswer = 'Cleo';
   expect(await findBegun(call, newFieldChartIds())).toMatchObject({ chart: older });
   expect(mockAlerts).toEqual(Array(3).fill(expect.stringMatching(/several patients/)));
-  // Nobody says that it is another one before they have seen all.
+  // "Another patient" is the last button, so that people read all names before they choose it.
   expect(mockButtons.at(-1)).toBe('Another patient');
   mockAnswer = 'Same patient';
 });
@@ -226,7 +226,7 @@ test('who is still entering a patient whom a colleague has treated and released 
   };
   await enter('61');
   expect(mockAlerts).toEqual([expect.stringMatching(/^Chart already started: .*Milo, 61, discharged at/)]);
-  // What else she knows waits until somebody opens it again.
+  // What else Maya knows of the patient waits until somebody reopens the chart.
   await enter('61', 'Male');
   await waitFor(() => expect(mockAlerts.at(-1)).toMatch(/^Not in the chart: .*Re-open it to change it/));
   await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', id).throwOnError();

@@ -28,7 +28,7 @@ import { callOf, closeFieldPatient } from './patientOfCall';
 interface BegunChart {
   id: string;
   patientRecord: string | null;
-  /** Of another unit on the call. */
+  /** The chart was begun by another unit on the call. */
   isOthers?: boolean;
   /** When its patient was discharged. */
   doneAt?: string | null;
@@ -37,14 +37,14 @@ interface BegunChart {
 /** The patient's chart that was begun already, if there is one. */
 export interface Begun {
   chart: BegunChart | null;
-  /** The call's charts that somebody was asked about. */
+  /** The ids of the charts that the call had when the user was asked. */
   known: string[];
 }
 
 /**
- * Null when there is one, and nobody says whether it is of the same patient. All are asked about at once: a call may have many
- * patients. A colleague may also have discharged theirs while somebody was still entering them. Only those `inCare` are asked
- * about for somebody who is being brought to a tent.
+ * Asks whether one of the call's charts is that of the user's patient. Null if the user doesn't answer. One question offers
+ * all charts, as a call may have many patients. That includes patients whom a colleague has discharged in the meantime. With
+ * `inCare` they are left out: a patient who is being brought to a tent can't be one of them.
  */
 export async function findBegun(
   call: OfCall,
@@ -52,14 +52,14 @@ export async function findBegun(
   { inCare = false } = {},
 ): Promise<Begun | null> {
   const charts = await findCharts(call);
-  // An earlier try has arrived.
+  // An earlier try has created this patient's chart, and only its answer got lost.
   if (charts.some(({ id }) => id === ids.chart)) return { chart: null, known: [] };
   const [first, ...more] = charts.filter(({ doneAt }) => !(inCare && doneAt));
   const answer = first ? await askWhose([first, ...more]) : 'another';
   return answer && { chart: answer === 'another' ? null : answer, known: charts.map(({ id }) => id) };
 }
 
-/** Of the call, the newest first. */
+/** The charts of a call, the newest first. */
 async function findCharts(call: OfCall): Promise<BegunChart[]> {
   const [ofUnit, patients] = await Promise.all([
     fetchFieldCharts(callOf(call)),
@@ -73,14 +73,14 @@ async function findCharts(call: OfCall): Promise<BegunChart[]> {
       isOthers: !isOfUnit(id),
       doneAt,
     })),
-    // Another call goes on with these patients.
+    // Charts of this unit whose patients another call has taken over.
     ...ofUnit.filter(({ id }) => !patients.some((patient) => patient.id === id)),
   ];
 }
 
 /**
- * Begins the patient's chart. What is known of them here goes into one that was begun already, under the user's name where
- * that tells something else.
+ * Creates the chart of a call's patient. If somebody has begun one already, the entries go into that chart. Those that
+ * contradict it are added as a note, with the user's name.
  */
 export function useCreatePatient() {
   const { user, userProfile } = useAuth();
@@ -97,7 +97,7 @@ export function useCreatePatient() {
       ? await join(theirs.id, patient, userProfile?.fullName || user!.firstName)
       : await createFieldChart({ ...callOf(call), ...patient, chiefComplaint }, ids);
     if (!theirs?.doneAt) {
-      // Known also without a network from now on.
+      // From now on, the phone also knows the chart without a network.
       const { name } = fieldChart(callOf(call));
       queries.setQueryData(name, chart);
       keep(name, chart);
@@ -105,8 +105,8 @@ export function useCreatePatient() {
     changed('charts');
 
     /**
-     * With a bad signal two may begin a patient's chart at the same moment. Whoever has the newer one is told, if the phone can
-     * look just then. What becomes of the two is up to people.
+     * With a bad signal two may begin a patient's chart at the same moment. Whoever has the newer one is told, if the phone
+     * can look just then. What becomes of the two is up to people.
      */
     async function tellOfOlder() {
       const muteIfOver = muteForOthers();
@@ -148,7 +148,7 @@ export function useOpenFieldChart() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
   return (call: FieldCall, chartId: string, known: FieldChartRecord | null) => {
-    // Without a network there is nothing else to begin with, also when its writer comes back to it.
+    // Without a network, the chart's screen can show only this, also when the user comes back to it later.
     if (known) {
       queries.setQueryData(fieldChartById(chartId).name, known);
       keepOpened(call.incidentId, known);
@@ -157,10 +157,13 @@ export function useOpenFieldChart() {
   };
 }
 
-/** Whoever closes the question has told nothing: two patients must not become one by that. */
+/**
+ * Asks which chart is that of the user's patient. Closing the question gives null, and not "another" or a chart: two
+ * patients must never end up in one chart that way.
+ */
 function askWhose(charts: [BegunChart, ...BegunChart[]]): Promise<BegunChart | 'another' | null> {
   const [{ patientRecord, isOthers, doneAt }, ...more] = charts;
-  // Which unit discharged them isn't known.
+  // Nobody knows which unit has discharged the patient.
   const unit = doneAt ? 'A' : isOthers ? 'Another' : 'Your';
   const question =
     more.length > 0
@@ -174,7 +177,7 @@ function askWhose(charts: [BegunChart, ...BegunChart[]]): Promise<BegunChart | '
         text: more.length > 0 ? (chart.patientRecord ?? NAMELESS) : 'Same patient',
         onPress: () => resolve(chart),
       })),
-      // On a small phone nobody says so before they have seen all.
+      // The last button, so that people on a small phone read all names before they choose it.
       { text: 'Another patient', onPress: () => resolve('another') },
     ]),
   );

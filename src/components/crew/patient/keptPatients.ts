@@ -8,7 +8,10 @@ import { drafts } from '@/services/unsent/drafts';
 
 import { isFieldPatientShown, startFieldChart } from './patientOfCall';
 
-/** What somebody entered of a patient and couldn't send waits with its call. Once that has ended, nobody would find it. */
+/**
+ * Offers entries about a patient that couldn't be sent. The phone keeps them under their call, and once that has ended,
+ * nobody would find them.
+ */
 export function useKeptPatients(): void {
   const { incident, isTold } = useActiveAssignment();
   const { shiftAtWork, isLoadingShift } = useShift();
@@ -17,7 +20,7 @@ export function useKeptPatients(): void {
   const isFree = isKnown && incident === null;
   useEffect(() => {
     if (!isFree) return;
-    // Right after signing in, they only seem to be free.
+    // Right after signing in, a user on a call can seem to be free for a moment.
     let isStillFree = true;
     void findUncharted().then((kept) => {
       if (!isStillFree || isFieldPatientShown()) return;

@@ -6,13 +6,13 @@ import type { IdScanResult } from '@/api/charts/rules/idCard';
 /** What a crew enters of the patient of its call. Texts are empty where nothing was entered. */
 export interface CreatePatientForm {
   patientType: '' | 'injured' | 'sick';
-  /** Null: nobody has asked. */
+  /** Null if nobody has checked yet. */
   isAlert: boolean | null;
   decisionalCapacity: boolean | null;
   chiefComplaint: string;
   firstName: string;
   lastName: string;
-  /** As it is typed: 12/31/1990. */
+  /** The date as it is typed, such as 12/31/1990. */
   dateOfBirth: string;
   gender: string;
   /** In whole years. */
@@ -33,7 +33,7 @@ export const EMPTY_PATIENT: CreatePatientForm = {
 
 export const GENDERS = ['Male', 'Female', 'Non-binary', 'Unknown'] as const;
 
-/** A whole date tells the age. */
+/** A complete date of birth also fills in the age. */
 export function withTypedDob(typed: string): Partial<CreatePatientForm> {
   const age = calcAgeFromDob(readTypedDob(typed));
   return { dateOfBirth: maskTypedDate(typed), ...(age !== null && age >= 0 && { age: String(age) }) };
@@ -55,7 +55,7 @@ export function withCard(form: CreatePatientForm, card: IdScanResult): Partial<C
   };
 }
 
-/** Half a date, or one that no calendar has. */
+/** Whether the date of birth is incomplete, or doesn't exist in any calendar. */
 export const isDobWrong = ({ dateOfBirth }: CreatePatientForm) =>
   dateOfBirth !== '' && !readTypedDob(dateOfBirth);
 

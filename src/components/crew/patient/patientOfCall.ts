@@ -8,7 +8,10 @@ import { stillStands } from '@/services/data/live';
 import { loadNow, queries } from '@/services/data/reads';
 import { endsWithSession } from '@/services/waitingQuestions';
 
-/** What lies over the whole screen. It stays when dispatch ends the call: the patient is still there. */
+/**
+ * What covers the whole screen: the form for a patient, or the code that hands them over. It stays when dispatch ends the
+ * call, since the patient is still there.
+ */
 export type FieldPatientView =
   ({ kind: 'create' } & OfCall) | ({ kind: 'transfer'; chart: FieldChartRecord } & OfCall);
 
@@ -33,24 +36,25 @@ export const callOf = ({ incident, unitIdSearchable }: OfCall): FieldCall => ({
   unitIdSearchable,
 });
 
-/** Ana Ruiz, 61, Female */
+/** Such as "Ana Ruiz, 61, Female". */
 export const whoIs = ({ patientRecord, patientAge, patientSex }: FieldChartRecord) =>
   [patientRecord || NAMELESS, patientAge, patientSex].filter(Boolean).join(', ');
 
-/** Whoever is brought after that must not get this one's code. */
+/** Null if a tent has taken over the chart's patient: the next patient must not get the same code. */
 const unlessInTent = (chart: FieldChartRecord | null | undefined) =>
   chart?.isInTent ? null : (chart ?? null);
 
-/** As it was last read: its code needs no network. */
+/** The call's chart as it was last loaded, so that its code can be shown without a network. */
 export const knownFieldChart = (call: OfCall) =>
   unlessInTent(queries.getQueryData<FieldChartRecord | null>(fieldChart(callOf(call)).name));
 
-/** Somebody waits for the code, beside their patient. */
+/** How long to wait for the server: the user stands beside their patient and needs the code. */
 const PATIENCE_MS = 2_000;
 
 /**
- * The unit's chart, or another unit's whose patient the user cares for too. Without an answer it is the last known one, of which
- * only a live connection would have told that a tent has the patient, or that they were released.
+ * The unit's chart, or that of another unit if the user is on its patient's care team. Without an answer from the server, it
+ * is the last known one. `isSure` is then only true if a live connection would have told that a tent has taken over the
+ * patient, or that they were released.
  */
 export async function findFieldChart(call: OfCall, userId: string) {
   const own = fieldChart(callOf(call));

@@ -24,23 +24,26 @@ interface Asked {
   call: OfCall;
   sex?: string;
   ids?: FieldChartIds;
-  /** A later try is no later patient. */
+  /** The time of the first try. A second try doesn't mean that the patient came later. */
   triedAt?: string;
 }
 
-/** Shows the code by which a tent takes over the patient. One without a chart gets one, for which the sex is enough. */
+/**
+ * Shows the code with which a tent takes over the patient. For a patient without a chart one is created, for which the
+ * patient's sex is enough.
+ */
 export function useShowCode(leaveFor: (open: () => void) => void) {
   const createPatient = useCreatePatient();
   const { user } = useAuth();
   const { incident, unitIdSearchable } = useActiveAssignment();
   const [step, setStep] = useState<'idle' | 'asksSex' | 'busy'>('idle');
-  /** The next call may come while the question shows. */
+  /** What was asked, with its call: the next call may come while the question shows. */
   const [asked, setAsked] = useState<Asked | null>(null);
 
   function show(call: OfCall, chart: FieldChartRecord, next?: () => void) {
     setStep('idle');
     leaveFor(() => {
-      // By then somebody may be filling in a form.
+      // By the time the sheet has closed, somebody may be filling in a form, which the code must not cover.
       if (!isFieldPatientShown()) showTransferCode(call, chart);
       next?.();
     });
@@ -55,7 +58,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       if (chart && ((isSure && chart.metByUnit === call.unitIdSearchable) || (await isForSame(chart)))) {
         show(call, chart);
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
-        // Somebody has written down who it is, and couldn't send it.
+        // The phone keeps entries about the patient that couldn't be sent. The form opens again with them.
         setStep('idle');
         leaveFor(() => startFieldChart(call));
       } else {
@@ -71,7 +74,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
   async function createWith(patientSex: string) {
     if (!asked || step === 'busy') return;
     const { call, triedAt: intakeTime = serverNow() } = asked;
-    // Another answer may be about another patient.
+    // If another sex is chosen, it may be another patient, who needs a chart of their own.
     const ids = (patientSex === asked.sex && asked.ids) || newFieldChartIds();
     setAsked({ call, sex: patientSex, ids, triedAt: intakeTime });
     setStep('busy');
@@ -81,7 +84,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       const patient = { patientName: 'Unknown Unknown', patientSex, intakeTime };
       const { chart, tellOfOlder } = await createPatient(call, patient, ids, begun);
       feel('success');
-      // The code would cover a notice that comes before it.
+      // The notice about an older chart comes last, or the code would cover it.
       show(call, chart, () => void tellOfOlder());
     } catch (error) {
       setStep('asksSex');
@@ -93,8 +96,9 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 }
 
 /**
- * The next patient must not get this one's code too. Without a network nobody tells that a tent has them, and whoever cares for
- * a patient whom their unit hasn't begun to chart may bring somebody else.
+ * Asks whether a code is still for the present patient: the next one must not get it too. Without a network, the phone
+ * doesn't hear that a tent has taken over the patient. And a user on another unit's care team may now be bringing somebody
+ * else.
  */
 const isForSame = (chart: FieldChartRecord) =>
   ask('Still the same patient?', `This code is for ${whoIs(chart)}. Another patient needs their own code.`, {

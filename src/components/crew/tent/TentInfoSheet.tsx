@@ -38,7 +38,7 @@ const tentOf = (id: string): Read<{ tent: TentInfo | null; crew: TentCrewMember[
   },
 });
 
-/** Where the tent is in which one works, and who else is there. */
+/** Where the user's tent is, and who else works there. */
 export function TentInfoSheet({ visible, ...content }: TentInfoSheetProps) {
   return (
     <DarkSheet visible={visible} onRequestClose={content.onClose}>

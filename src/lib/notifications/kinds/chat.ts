@@ -55,7 +55,10 @@ function openThread(data: Thread): Opening {
   return { screen: 'Conversation', params: thread };
 }
 
-/** None for a minor's guardian, whom nobody must take for a colleague: the patient's chart says who reads there. */
+/**
+ * The conversation that a toast opens. A chat with a minor's guardian opens in the patient's chart instead, which says who
+ * reads there: nobody must take the guardian for a colleague.
+ */
 function conversationOf(data: Thread, chartId?: string): Target | undefined {
   const { threadId = '', threadName = '', threadType = 'channel' } = data;
   if (threadType === 'chart_guardian' && data.chartId) return undefined;

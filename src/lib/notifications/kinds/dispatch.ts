@@ -1,7 +1,7 @@
 import { kinds } from './kind';
 
 export const dispatchKinds = kinds({
-  /** Rings a crew's phones and is never listed. The call itself shows on the dashboard. */
+  /** A new call rings the crew's phones and isn't listed in the notification center: the dashboard shows the call. */
   incident_assigned: {
     category: 'dispatch',
     icon: 'medkit',

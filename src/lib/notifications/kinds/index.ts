@@ -37,7 +37,7 @@ type AnyKind = Kind<PayloadField>;
 
 export const notificationKinds: ReadonlyMap<string, AnyKind> = new Map<string, AnyKind>(Object.entries(all));
 
-/** A push doesn't say its category: its type stands for it. */
+/** Finds the kind of a notification. A push doesn't say its category, so its type is used as one. */
 export function kindOf(
   { type = '', subtype = '' }: { type?: string; subtype?: string },
   category = type,

@@ -11,8 +11,8 @@ export type Target = {
 }[keyof ReactNavigation.RootParamList];
 
 /**
- * What a tap opens. "home" is the dashboard and "stay" nothing at all: no screen has more to show. The other names stand
- * for screens that must be looked up first.
+ * What a tap on a notification opens. "home" is the dashboard. "stay" opens nothing, as no screen has more to show. "survey"
+ * and "feedReview" are screens that must be looked up first.
  */
 export type Opening = Target | 'home' | 'stay' | 'survey' | 'feedReview';
 
@@ -21,38 +21,44 @@ type Data<Field extends string> = Partial<Record<Field | 'type' | 'subtype' | 's
 export interface ToastWords {
   title: string;
   body: string;
-  /** A sign, or the name of the person whose initials stand in its place. */
+  /** An emoji, or a person whose initials are shown. */
   icon: { emoji: string } | { person: string };
   badge?: string;
-  /** Where the toast opens something else than a push or a line of the notification centre. */
+  /** What a tap on the toast opens, where that differs from the push and the notification center. */
   opens?: Target;
 }
 
 /** Everything the app knows of one kind of notification. */
 export interface Kind<Field extends string = string, Choice = string | null> {
-  /** Where the notification centre and people's settings put it. */
+  /** The group in the notification center and in people's settings. */
   category: string;
-  /** Of its line in the notification centre. A number sign stands for the channels of outside texts. */
+  /** The icon in the notification center. A number sign stands for the firm's text channels. */
   icon: keyof typeof Ionicons.glyphMap | '#';
   tier: ToastTier;
-  /** What its data tells beside type, subtype and screen. */
+  /** The names of the data that such a notification carries beside type, subtype and screen. */
   fields: readonly Field[];
-  /** By which choice in the settings people decide how they hear of it, as in the table of `@sentrova/api`. */
+  /**
+   * The setting by which people choose how they hear of this kind, as in the table of `@sentrova/api`; null if there is
+   * none.
+   */
   choice: Choice;
   open: Opening | ((data: Data<Field>, from: 'push' | 'centre') => Opening);
-  /** The app's own toast while it is in front. Without one the system shows its banner. */
+  /**
+   * The words of the app's own toast, which shows while the app is in front. A kind without them shows as a banner of the
+   * system.
+   */
   toast?: (data: Data<Field>) => ToastWords;
-  /** Has words for a toast, but the system's banner shows it. */
+  /** The system's banner shows this kind, although it has words for a toast. */
   leftToSystem?: true;
-  /** While the app is in front it tells of this in its own way, with its own sound. */
+  /** While the app is in front, it shows this kind in a way of its own, with its own sound. */
   isToldByApp?: true;
 }
 
 type ChoiceOf<Name> = Name extends keyof NoticeChoices ? NoticeChoices[Name] : null;
 
 /**
- * The kinds of one area by their type, or by type and subtype ("feed/like"). One that bears a category's name stands for
- * whatever else comes in that category.
+ * The kinds of one area by their type, or by type and subtype ("feed/like"). A kind that is named like a category stands for
+ * all other notifications of that category.
  */
 export function kinds<Fields extends Record<string, string>>(table: {
   [Name in keyof Fields]: Kind<Fields[Name], ChoiceOf<Name>>;

@@ -2,13 +2,13 @@ import { kinds } from './kind';
 
 const word = { tier: 'muted', fields: [], choice: null, open: 'home' } as const;
 
-/** What the office tells people, in its own words. */
+/** Messages that the office writes itself, and interviews. */
 export const officeKinds = kinds({
   announcement: { ...word, category: 'announcement', icon: 'megaphone' },
   opportunity: { ...word, category: 'opportunity', icon: 'star' },
   team: { ...word, category: 'team', icon: 'people' },
   admin: { ...word, category: 'admin', icon: 'settings' },
-  // Somebody else has booked or cancelled it.
+  // Tells recruiters that somebody else has booked or cancelled an interview of theirs.
   interview: {
     ...word,
     category: 'admin',

@@ -12,13 +12,13 @@ const shift = {
   open: openEvent,
 } as const;
 
-// The shift itself is somebody else's by then, or nobody's.
+// A lost bid opens the provider's own bids: the shift belongs to somebody else by then, or to nobody.
 const lostBid = {
   ...shift,
   open: { screen: 'ShiftsTab', params: { initialCategory: 'my_responses' } },
 } as const;
 
-// They say "Tap to review and resubmit" and "Its history shows what changed".
+// These notifications open the timesheet: they ask the provider to review it, or say that its history shows what changed.
 const timesheet = {
   ...shift,
   fields: ['entryId', 'shiftId'],
@@ -38,7 +38,7 @@ export const shiftKinds = kinds({
   shift_removed: shift,
   shift_covered: shift,
   shift_request_rejected: shift,
-  // For schedulers: whose it is can't come any more, or can again.
+  // Tells schedulers that a provider can't come to their shift any more, or can again.
   shift_provider_left: {
     ...shift,
     open: ({ shiftId }) =>
@@ -47,7 +47,7 @@ export const shiftKinds = kinds({
   iv_provider_changed: {
     ...shift,
     fields: ['appointmentId'],
-    // Schedulers only find somebody for it.
+    // Only people who may see the appointment get its id. For schedulers without that right there is nothing to open.
     open: ({ appointmentId }) =>
       appointmentId ? { screen: 'HVIVAppointmentDetail', params: { appointmentId } } : 'stay',
   },
@@ -56,7 +56,7 @@ export const shiftKinds = kinds({
   bid_rescheduled: {
     ...shift,
     choice: 'rescheduled',
-    // There they are asked if the new time still works.
+    // The dashboard asks providers if the shift's new time still works for them.
     open: { screen: 'DashboardTab' },
   },
   shift_rollover: {
@@ -80,7 +80,7 @@ export const shiftKinds = kinds({
     ...shift,
     fields: ['shiftId', 'eventName', 'scheduledEnd'],
     open({ shiftId, eventName, scheduledEnd }, from) {
-      // Whoever comes in by the push is asked by the app itself.
+      // After a tap on a push, the app itself asks over every screen whether the shift goes on.
       if (!shiftId || from === 'push') return openEvent({ shiftId });
       return { screen: 'ShiftStillOnPrompt', params: { shiftId, eventName, scheduledEnd } };
     },

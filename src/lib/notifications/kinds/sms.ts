@@ -32,7 +32,7 @@ export const smsKinds = kinds({
 function openThread({ channelTag, phoneNumber, fromNumber }: Text): Opening | null {
   const number = phoneNumber || fromNumber;
   if (!channelTag || !number) return null;
-  // What no team has claimed is given to one from the list.
+  // Texts in the "pending" channel belong to no team yet. They are given to one from the inbox.
   if (channelTag === 'pending') return { screen: 'SmsInbox', params: { showsPending: true } };
   return { screen: 'SmsThread', params: { channelTag, phoneNumber: number } };
 }
