@@ -1,6 +1,9 @@
 import type { ConfigContext, ExpoConfig } from 'expo/config';
 
-/** Adds to app.json what belongs to the firm's accounts with others: an app is built with them or does without. */
+/**
+ * Adds the firm's own accounts at Expo, Google Maps and Firebase to app.json, as far as the environment names them. The app
+ * also builds without them.
+ */
 export default function configure({ config }: ConfigContext): ExpoConfig {
   const projectId = process.env.EXPO_PROJECT_ID;
   const mapsKey = process.env.GOOGLE_MAPS_KEY;
@@ -9,7 +12,7 @@ export default function configure({ config }: ConfigContext): ExpoConfig {
     ...(config as ExpoConfig),
     android: {
       ...config.android,
-      // What the app itself can read of its configuration leaves this out.
+      // The running app can't read this part of its configuration, so `extra.hasGoogleMaps` tells it whether there is a key.
       ...(mapsKey && { config: { googleMaps: { apiKey: mapsKey } } }),
       ...(googleServicesFile && { googleServicesFile }),
     },

@@ -4,6 +4,6 @@ module.exports = (api) => ({
   plugins: api.caller((caller) => caller?.platform === 'web')
     ? [['react-native-worklets/plugin', { omitNativeOnlyData: true, substituteWebPlatformChecks: true }]]
     : [],
-  // Jest can't load anything later than at the start of a module, but by require.
+  // Jest can't run `import()`, so it becomes a `require`.
   env: { test: { plugins: ['dynamic-import-node'] } },
 });

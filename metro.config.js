@@ -2,16 +2,16 @@ const { subscribe } = require('node:diagnostics_channel');
 
 const { getDefaultConfig } = require('expo/metro-config');
 
-// On a phone Expo's own fetch takes an answer that broke off for a complete one; React Native's tells.
+// On a phone, Expo's own fetch takes an answer that broke off for a complete one. React Native's fetch reports the error.
 process.env.EXPO_PUBLIC_USE_RN_FETCH ??= '1';
 
 const config = getDefaultConfig(__dirname);
 
-// Settings are written into the bundle, so what was built with others must not be taken from the cache.
+// Settings are written into the bundle, so a bundle that was built with other settings must not come from the cache.
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
 config.cacheVersion = JSON.stringify(settings.sort());
 
-// A module runs when something of it is first used, so the start does only what the first screen needs.
+// A module runs only when one of its exports is first used, so the start does only what the first screen needs.
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 });

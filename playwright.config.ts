@@ -2,13 +2,14 @@ import { defineConfig } from '@playwright/test';
 
 import { browserWith } from './e2e/browser';
 
-/** Pictures show the app in both of its looks, so every journey is then made in each. */
+/** Screenshots show the app in its dark and its light look, so every journey then runs once in each. */
 const looks: ('dark' | 'light')[] = process.env.SCREENSHOTS ? ['dark', 'light'] : ['dark'];
 
 export default defineConfig({
   testDir: 'e2e',
   globalSetup: './e2e/setup.ts',
-  // Other checks run beside the journeys, and each journey file has a back end of its own.
+  // The journeys get half of the processor's cores. Other checks run beside them, and each journey file has a back end of
+  // its own.
   workers: '50%',
   timeout: 120_000,
   expect: { timeout: 20_000 },

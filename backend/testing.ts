@@ -12,7 +12,7 @@ import type { Fault } from './server/faults';
 import { DEMO_PASSWORD } from './server/local';
 
 const ROOT = path.join(__dirname, '..');
-/** As `npm start` does it. */
+/** The same arguments as `npm start` passes to Node. */
 const NODE_ARGUMENTS = ['--stack-size=4000', '--import', 'tsx'];
 
 export { DEMO_PASSWORD };
@@ -21,7 +21,7 @@ export interface TestBackend {
   url: string;
   publicKey: string;
   serviceKey: string;
-  /** Where it keeps its data. */
+  /** The back end's data folder. */
   folder: string;
   /** The published client with the public key, and nobody signed in. */
   client(): SupabaseClient;
@@ -29,7 +29,7 @@ export interface TestBackend {
   serviceClient(): SupabaseClient;
   /** The published client with this person of the demo firm signed in. */
   signedIn(email: string, password?: string): Promise<SupabaseClient>;
-  /** Puts a fault in the way of the next requests. */
+  /** Makes the next requests fail or wait, as the fault says. */
   fault(fault: Fault): Promise<void>;
   liftFaults(): Promise<void>;
   stop(): Promise<void>;
@@ -37,21 +37,21 @@ export interface TestBackend {
 
 export interface SingleBackend extends TestBackend {
   /**
-   * Ends the process at once, as a power cut would, and starts it again on the same data, or what is done to it. Gives what it
-   * prints then.
+   * Ends the process at once, as a power cut would, and starts it again on the same data. `meanwhile` can change the data in
+   * between. Returns what the new process prints.
    */
   crash(meanwhile?: () => void): Promise<string>;
 }
 
 interface TestOptions {
-  /** A folder with a build of the app, served at the same address. */
+  /** A folder with a build of the app, which the back end serves at its own address. */
   app?: string;
 }
 
 interface SingleOptions extends TestOptions {
   schema?: string;
   environment?: Record<string, string>;
-  /** Lets server functions run on their schedule, which a test may not expect. */
+  /** Runs the scheduled server functions, which would surprise most tests. */
   schedule?: boolean;
 }
 
@@ -77,15 +77,15 @@ export interface TestBackends {
 }
 
 /**
- * One process for the back ends of many test files, one after the other or side by side. Each has its own data, and all
- * but the first start in a quarter of the time.
+ * Runs the back ends of many test files in one process. Each has its own data, and all but the first start in a quarter of
+ * the time.
  */
 export function shareTestBackends(): TestBackends {
   const host = spawn(process.execPath, [...NODE_ARGUMENTS, path.join(ROOT, 'backend/server/hostTests.ts')], {
     cwd: ROOT,
     stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
   });
-  // A worker that has nothing more to do ends, and the host with it.
+  // These don't keep the test runner's worker from ending, and the process ends with the worker.
   host.unref();
   host.channel?.unref();
   (host.stderr as Socket).unref();
@@ -144,7 +144,7 @@ interface Address {
 
 const newFolder = () => mkdtempSync(path.join(tmpdir(), 'sentrova-'));
 
-/** What a test does with a back end that runs there. */
+/** What tests can do with the running back end at this address. */
 function reach(
   { url, publicKey, serviceKey }: Address,
   folder: string,
@@ -156,7 +156,7 @@ function reach(
   function client(key = publicKey): SupabaseClient {
     const made = createClient(url, key, {
       auth: { persistSession: false, autoRefreshToken: false },
-      // Node 20 has none of its own.
+      // Node 20 has no WebSocket of its own.
       realtime: { transport: WebSocket as unknown as WebSocketLikeConstructor },
     });
     clients.push(made);
@@ -183,7 +183,7 @@ function reach(
       await fetch(`${url}/local/faults`, { method: 'DELETE', headers });
     },
     async stop() {
-      // Closing a socket keeps a timer for ten seconds, so only the clients that listened do it.
+      // Removing channels leaves a timer that runs for ten seconds, so only clients that have channels do it.
       const listening = clients.filter((made) => made.getChannels().length > 0);
       await Promise.all(listening.map((made) => made.removeAllChannels()));
       await close();

@@ -10,7 +10,7 @@ const ROLES = ['EMT', 'Paramedic', 'RN', 'Physician', 'Operations'];
 const noon = (day: number) =>
   new Date(Math.floor(Date.now() / 86_400_000 + 20 + day) * 86_400_000 + 43_200_000);
 
-/** As the event's page writes a day above its shifts. */
+/** The heading that the event's page puts above the shifts of a day. */
 const headingOf = (day: number) =>
   noon(day)
     .toLocaleDateString('en-US', { weekday: 'short', month: 'short', day: 'numeric', timeZone: 'UTC' })
@@ -40,7 +40,7 @@ export async function fillEvent(backend: TestBackend): Promise<void> {
   await service.from('shifts').insert(shifts).throwOnError();
 }
 
-/** It has been open before. */
+/** Opens the event and leaves it again, as most events have been open before. */
 export async function goToEvent(page: Page): Promise<Locator> {
   const card = await openEvent(page);
   await page.getByRole('button', { name: 'Back' }).filter({ visible: true }).last().click();

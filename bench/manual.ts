@@ -7,14 +7,14 @@ const TITLE = 'Bench article';
 const CHAPTERS = ['getting-started', 'shifts', 'comms', 'profile'];
 const BODY = 'Read what stands there before anybody is moved, and tell whoever comes after. '.repeat(30);
 
-/** No other article has these. */
+/** Only the bench's own articles contain these characters. */
 export const FIRST_LETTER = '7';
 export const NEXT_LETTER = '8';
-/** The first that has the one letter, or both. */
+/** The titles of the first article with `FIRST_LETTER`, and of the first with both letters. */
 export const FOUND_FIRST = `${TITLE} A`;
 export const FOUND_NEXT = `${TITLE} B`;
 
-/** The first third has neither letter, the next has one, the last has both. */
+/** Adds articles. The first third has neither letter, the next has one, the last has both. */
 export async function fillManual(backend: TestBackend): Promise<void> {
   const articles = Array.from({ length: ARTICLES }, (_, index) => {
     const third = Math.floor((index * 3) / ARTICLES);
@@ -37,7 +37,7 @@ export async function goToSearch(page: Page): Promise<Locator> {
   const field = page.getByRole('searchbox', { name: 'Search the manual…' });
   await page.getByRole('button', { name: /^Getting Started/ }).waitFor();
   await field.focus();
-  // Nobody types sooner.
+  // People don't type any sooner after opening the search.
   await page.waitForTimeout(1000);
   return field;
 }

@@ -31,18 +31,18 @@ const THIS_APP = path.join(__dirname, '..');
 const NEXT_SHIFT = 'Ironbridge Tip-Off Classic';
 const CONSOLE = 'Dispatch Console';
 
-/** Among the newest of a long conversation, but not the last, which the lists show too. */
+/** A message among the newest of a long conversation. It isn't the last one, which lists of conversations show too. */
 const SAID_THERE = 'It was 17:00 last week.';
 
-/** On the dispatch board of a large event. */
+/** How many calls and units the dispatch board shows. */
 const INCIDENTS = 300;
 const UNITS = 80;
 const NEWEST_CALL = `Row ${INCIDENTS}`;
 
-/** On the schedulers' board of today. */
+/** How many shifts the schedulers' board shows for today. */
 const SHIFTS = 300;
 const FIRST_ROLE = 'Scribe · ';
-/** Seven screens further down. */
+/** The place of a shift that is seven screens further down. */
 const LATER = 60;
 const LATER_ROLE = 'Runner · ';
 
@@ -51,13 +51,13 @@ interface Start {
   app: string;
   /** The text by which a person knows that the first screen is there. */
   firstText: string;
-  /** Leaves in the browser what it remembers from earlier, such as a signed-in person. */
+  /** Fills the browser's storage with what the app remembers from earlier, such as the signed-in person. */
   prepare?(context: BrowserContext): Promise<void>;
-  /** For something inside the app: goes there, and gives what is left to be tapped. */
+  /** For a screen inside the app: goes to the place from which it is opened, and returns what has to be tapped. */
   goTo?(page: Page): Promise<Locator>;
-  /** Pressed there instead of a tap. */
+  /** The key that opens the screen, in place of a tap. */
   key?: string;
-  /** The text is further down a long list, to which somebody scrolls at once. */
+  /** Whether the text is further down a long list, to which somebody scrolls at once. */
   isBelow?: boolean;
 }
 
@@ -65,7 +65,7 @@ async function main(): Promise<void> {
   const builds = new Map([EMPTY_APP, THIS_APP].map((app) => [app, buildForBrowser(app)]));
   const backends = new Map<string, TestBackend>();
   for (const [app, folder] of builds) backends.set(app, await startTestBackend({ app: folder }));
-  // Watched by the bench, the browser would parse a script again at its first error, which nobody else waits for.
+  // Without this setting, the browser would parse a script again at its first error, but only while the bench watches.
   const args = ['--js-flags=--no-enable-lazy-source-positions'];
   const browser = await chromium.launch({ executablePath: chromiumPath(), args });
   try {
@@ -79,7 +79,7 @@ async function main(): Promise<void> {
     await fillEvent(backend);
     await fillRoster(backend, running);
     await fillManual(backend);
-    /** The first is what the others are compared with. */
+    /** The first start is the one to which all others are compared. */
     const starts: Start[] = [
       { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
       { name: 'Signed out', app: THIS_APP, firstText: 'LOG IN', prepare: skipFirstRun },
@@ -146,7 +146,8 @@ async function main(): Promise<void> {
       },
     ];
     const times = new Map<Start, Times[]>(starts.map((start) => [start, []]));
-    // The first round warms up and is not counted. Taking turns, first one way, then the other, keeps it fair.
+    // The first round warms up and is not counted. Each round reverses the order, so that no start always follows the same
+    // one.
     for (let round = 0; round <= ROUNDS; round++) {
       for (const start of round % 2 ? starts : starts.toReversed()) {
         const measured = await measure(browser, start, backends.get(start.app)!);
@@ -166,7 +167,7 @@ async function main(): Promise<void> {
   }
 }
 
-/** Signs in, and returns what puts everything that the app then keeps into another browser. */
+/** Signs in, and returns a function that copies what the app has stored into another browser. */
 async function rememberSignedIn(
   browser: Browser,
   { url }: TestBackend,
@@ -181,7 +182,7 @@ async function rememberSignedIn(
   await page.getByText(firstText).first().waitFor();
   await page.waitForLoadState('networkidle');
   const kept = await page.evaluate(() => {
-    // With it the app would start locked, and the first screen would wait for its user.
+    // With this entry the app would start locked, and the first screen would wait for its user.
     sessionStorage.removeItem('sentrova_last_activity');
     return { local: { ...localStorage }, session: { ...sessionStorage } };
   });
@@ -194,7 +195,7 @@ async function rememberSignedIn(
   };
 }
 
-/** Most conversations have been open before. */
+/** Opens the conversation and leaves it again, as most conversations have been open before. */
 async function goToConversation(page: Page): Promise<Locator> {
   await page.getByRole('button', { name: /^Comms/ }).click();
   const thread = page.getByText('field-ops', { exact: true }).filter({ visible: true }).first();
@@ -242,7 +243,7 @@ async function goToBoard(page: Page): Promise<Locator> {
 
 async function fillDay(backend: TestBackend, event: string): Promise<void> {
   const service = backend.serviceClient();
-  // Still today, when an event shows its shifts.
+  // All shifts begin right now, so they belong to today in every time zone.
   const start = Date.now();
   const end = new Date(start + 8 * 60 * 60_000);
   const shifts = Array.from({ length: SHIFTS }, (_, index) => ({
@@ -256,7 +257,7 @@ async function fillDay(backend: TestBackend, event: string): Promise<void> {
   await service.from('shifts').insert(shifts).throwOnError();
 }
 
-/** Whoever comes back to it finds what the phone has kept. */
+/** Opens the schedulers' board and leaves it again, so that the phone has stored its shifts. */
 async function goToShifts(page: Page): Promise<Locator> {
   await page.getByRole('button', { name: 'Resources' }).click();
   await page.getByRole('button', { name: /^Scheduling/ }).click();
@@ -312,7 +313,7 @@ async function measure(browser: Browser, start: Start, backend: TestBackend): Pr
   }
 }
 
-/** Runs in the page: with each frame, the list that shows goes on to its end. */
+/** Runs in the page. Scrolls the visible list to its end in each frame, until the text is there. */
 function scrollOn(): void {
   let shown = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
   while (shown && shown.scrollHeight <= shown.clientHeight) shown = shown.parentElement;

@@ -5,7 +5,7 @@ import type { TestBackend } from '../backend/testing';
 const UNITS = 40;
 const CREW = ['hana@sentrova.test', 'milo@sentrova.test'];
 
-/** The sign that comes first. */
+/** The call sign that comes first in the roster. */
 export const FIRST_UNIT = 'ALPHA 1';
 
 /** Gives an event that runs now a crew of two on each of many units. */

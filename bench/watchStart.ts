@@ -1,12 +1,15 @@
-/** Milliseconds from opening the address, or from the tap or key that came since. */
+/** Milliseconds since the address was opened, or since the last tap or key. */
 export interface Times {
   /** Until the first screen is painted and a tap would be answered. */
   openedAfter: number;
-  /** Until the last change that the splash makes to its mark, where there is one. */
+  /** Until the last change in the splash screen's logo, if there is a splash screen. */
   splashPlayedAfter?: number;
 }
 
-/** Runs in the page. Once the text is there, a task queued after the next frame runs when a tap's would. */
+/**
+ * Runs in the page, and waits for the text. A task that is queued after the next frame then runs when the page would answer
+ * a tap.
+ */
 export function watchStart(firstText: string): void {
   let splashPlayedAfter: number | undefined;
   let tappedAt = 0;
@@ -19,7 +22,8 @@ export function watchStart(firstText: string): void {
     }
     const root = document.getElementById('root');
     if (!root?.textContent.includes(firstText) || document.querySelector('[aria-label="Sentrova"]')) return;
-    // The text may be there before it can be seen. Laying out the whole page to ask would count as the app's work.
+    // The text may be in the page before it is visible. This check needs no layout of the whole page, which would count as
+    // the app's work.
     const holders: Element[] = [root];
     let isSeen = false;
     for (const holder of holders) {

@@ -17,7 +17,7 @@ const COMPILERS: Partial<Record<NodeJS.Platform, string>> = {
   win32: 'win64-bin/hermesc.exe',
 };
 
-/** Finds what is new to the phone's JavaScript engine. */
+/** Compiles the app for the phone's JavaScript engine, which reports what it doesn't know. */
 function readAsPhone(bundle: string): void {
   const compiler = path.join(
     __dirname,
@@ -27,7 +27,10 @@ function readAsPhone(bundle: string): void {
   execFileSync(compiler, ['-w', '-dump-sema', bundle], { stdio: ['ignore', 'ignore', 'inherit'] });
 }
 
-/** An app that never lets go of the processor keeps this program's own timers from ending it. */
+/**
+ * Ends the check after some minutes. The timer runs in a thread of its own, as an app that never lets go of the processor
+ * would hold up all others.
+ */
 function endInTime(): void {
   const end = `
     require('node:fs').writeSync(2, 'The app still runs after ${LIMIT_MS / 60_000} minutes\\n');

@@ -1,7 +1,7 @@
 type Modules = Record<string, object>;
 type Done = (errors?: null, found?: unknown) => void;
 
-/** Those that only a debug build, Expo Go or another system has. */
+/** Modules that only exist in a debug build, in Expo Go or on another system. */
 const ABSENT = ['EXDevLauncher', 'ExpoGo', 'ExpoObserve', 'PlatformLocalStorage', 'RNC_AsyncSQLiteDBStorage'];
 
 const allowed = { granted: true, status: 'granted', canAskAgain: true };
@@ -26,7 +26,7 @@ const PLAIN: Modules = {
   PlatformConstants: { getConstants: () => ({ Version: 36, reactNativeVersion: {} }) },
 };
 
-/** Something native that does only this much. All else that it is asked for does nothing. */
+/** Stands in for a native object. It does only what `known` does, and all its other functions do nothing. */
 export function standIn(known: object): object {
   return new Proxy(known, {
     get(_, name) {
@@ -37,7 +37,7 @@ export function standIn(known: object): object {
   });
 }
 
-/** What the app finds when it asks for React Native's and Expo's modules by name. */
+/** The native modules of React Native and Expo, which the app asks for by name. */
 export function offerModules(special: Modules): object {
   const known: Modules = { ...PLAIN, ...createStores(), ...special };
   const offered = new Map<string, object>();

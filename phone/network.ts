@@ -2,7 +2,7 @@ import { LOCAL_BACKEND_URL } from '@sentrova/api';
 
 type Tell = (event: string, details: unknown[]) => void;
 
-/** Sends React Native's requests. Those for the usual local back end go to the one at this address. */
+/** Sends React Native's requests. Those to the local back end's usual address go to `backend` instead. */
 export function createNetwork(backend: string, tell: Tell) {
   const contents = new Map<string, string>();
 

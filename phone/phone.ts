@@ -7,7 +7,7 @@ import { createNetwork } from './network';
 import { Screen } from './screen';
 import { until } from './until';
 
-/** What Node has and the phone's JavaScript engine lacks, as its documentation says. */
+/** What Node has and the phone's JavaScript engine lacks, according to that engine's documentation. */
 const LACKING = [
   ...['Array.fromAsync', 'Array.prototype.toSorted', 'Int8Array.prototype.__proto__.toSorted'],
   ...['Object.groupBy', 'Map.groupBy', 'Iterator', 'FinalizationRegistry'],
@@ -17,25 +17,25 @@ const LACKING = [
 ];
 
 const ROOT_TAG = 1;
-/** Android lets an app that was swiped away live on for a while. */
+/** Android lets an app run on for a while after it was swiped away. */
 const AFTERLIFE_MS = 1000;
 
 interface Emitter {
   emit(event: string, details: unknown): void;
 }
 
-/** A phone on which the app runs. Its owner allows everything. */
+/** A phone on which the app runs. Its owner gives the app all permissions. */
 export class Phone {
   readonly screen = new Screen();
-  /** What the app has told its developers. */
+  /** What the app has written to its console. */
   readonly log: string[] = [];
-  /** Fails as soon as the app does something that ends it on a phone. */
+  /** Rejects as soon as the app does something that would crash it on a phone. */
   readonly crash: Promise<never>;
 
   readonly #engine = createContext({});
   readonly #callable = new Map<string, () => Emitter>();
   #end: (error: Error) => void = () => {};
-  /** The task that gets the phone's positions. */
+  /** The name of the app's task that gets the phone's positions. */
   #positionTask: string | null = null;
   #runsTask = false;
 
@@ -67,14 +67,14 @@ export class Phone {
     this.#engine.RN$AppRegistry.runApplication('main', { rootTag: ROOT_TAG });
   }
 
-  /** Android ends the screens, not the app. */
+  /** Swipes the app away. Android then ends its screens, but the app runs on. */
   async swipeAway(): Promise<void> {
     this.#tell('appStateDidChange', { app_state: 'background' });
     this.#engine.RN$stopSurface(ROOT_TAG);
     await pause(AFTERLIFE_MS);
   }
 
-  /** Waits until the app has done with the new position: from then on Android lets it rest. */
+  /** Gives the app a new position, and waits until its task has ended: from then on Android may pause the app. */
   async carryTo(latitude: number, longitude: number): Promise<void> {
     const taskName = await until(
       () => this.#positionTask,

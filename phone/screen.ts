@@ -12,20 +12,20 @@ interface View {
   kind: string;
   props: Record<string, unknown>;
   children: View[];
-  /** What the renderer knows it by. */
+  /** The renderer's own name for the view, to which events are sent. */
   handle: unknown;
 }
 
 type Name = string | RegExp;
 type SendEvent = (handle: unknown, event: string, details: object) => void;
 
-/** What React Native's renderer draws on, without a layout, and what somebody does with it. */
+/** The screen on which React Native's renderer draws, without a layout. Its functions are what people do with it. */
 export class Screen {
   #views: View[] = [];
   readonly #laidOut = new Set<number>();
   #send: SendEvent = () => {};
 
-  /** The native side of the renderer. It never changes a view: it makes another. */
+  /** The native side of the renderer. Views never change: the renderer makes new ones instead. */
   readonly uiManager = standIn({
     registerEventHandler: (send: SendEvent) => (this.#send = send),
     createNode: (tag: number, kind: string, _root: number, props: object | null, handle: unknown): View => ({
@@ -80,7 +80,7 @@ export class Screen {
     await setTimeout(SIGHT_MS);
     const isCalled = (found: string) => (typeof name === 'string' ? found === name : name.test(found));
     return until(
-      // What lies on top comes last.
+      // Views that lie on top come last.
       () => allOf(this.#views).findLast((view) => isMeant(view) && isCalled(nameOf(view))),
       () => `Nobody finds ${name} on the screen, which ends with:\n${this.#read().slice(-500)}`,
     );
@@ -94,7 +94,7 @@ export class Screen {
 
 const allOf = (views: View[]): View[] => views.flatMap((view) => [view, ...allOf(view.children)]);
 
-/** As a screen reader says it. Icons are letters for private use. */
+/** The view's name as a screen reader says it. Icons are characters for private use, which it leaves out. */
 function nameOf({ props, children }: View): string {
   const name = props.accessibilityLabel ?? props.text ?? children.map(nameOf).join(' ');
   return String(name)

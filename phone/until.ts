@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises';
 
 const PATIENCE_MS = 30_000;
 
-/** Waits until there is something, or fails with what it says by then. */
+/** Waits until `find` returns something. If that takes too long, fails with the message that `complain` returns. */
 export async function until<Found>(find: () => Found, complain: () => string): Promise<NonNullable<Found>> {
   const end = Date.now() + PATIENCE_MS;
   for (;;) {

@@ -8,7 +8,10 @@ import {
   type ConfigPlugin,
 } from 'expo/config-plugins';
 
-/** What the app draws anew by itself. For anything else Android starts its activity anew, and the camera finds no way back. */
+/**
+ * Changes of the phone's settings that the app itself adapts to. For all others Android restarts the app's activity, and a
+ * picture that is being taken gets lost.
+ */
 const DRAWN_BY_ITSELF = ['fontScale', 'locale', 'layoutDirection'];
 
 const withLastingActivity: ConfigPlugin = (config) =>
@@ -19,7 +22,9 @@ const withLastingActivity: ConfigPlugin = (config) =>
     return changed;
   });
 
-/** For drafts, unsent work and what shows without a network. The module's own limit is 6. */
+/**
+ * The app stores drafts, unsent work and the data that it shows without a network. The storage module's usual limit is 6 MB.
+ */
 const STORE_MEGABYTES = '50';
 
 const withLargeStore: ConfigPlugin = (config) =>
@@ -40,7 +45,10 @@ const BAR_FOLLOWS_MODE = `
   }
 `;
 
-/** React Native asks for the mode only when the activity starts, before the app has said which one it has. */
+/**
+ * Keeps the system's navigation bar as dark or light as the app. React Native sets it only when the activity starts, before
+ * the app has chosen its mode.
+ */
 const withBarInAppsMode: ConfigPlugin = (config) =>
   withMainActivity(config, (changed) => {
     const { contents } = changed.modResults;
@@ -50,7 +58,10 @@ const withBarInAppsMode: ConfigPlugin = (config) =>
     return changed;
   });
 
-/** What a phone needs to ring for calls. It runs only when an app is made: all else does without. */
+/**
+ * Warns when an app is built without the settings that phones need to ring for calls. They are only needed here, as
+ * everything else works without them.
+ */
 const withWordOnMissingPushes: ConfigPlugin = (config) =>
   withDangerousMod(config, [
     'android',

@@ -1,4 +1,4 @@
-// Notifications that outlive the page that shows them. A tap goes to that page, or opens the app anew.
+// Shows notifications that stay when the page that sent them is closed. A tap goes to that page, or opens the app anew.
 
 self.addEventListener('message', ({ data: message, source }) => {
   const data = { message, page: source.id };

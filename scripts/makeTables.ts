@@ -1,4 +1,4 @@
 import { startTestBackend } from '../backend/testing';
 
-/** Makes the tables that every back end of a test begins with. Later ones only copy them. */
+/** Makes the tables that tests begin with. The back ends of all later tests only copy them. */
 void startTestBackend().then((backend) => backend.stop());

@@ -5,10 +5,10 @@ const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const GRACE_MS = 5000;
 
 const running = new Set();
-// Nothing stays behind, not even after a crash of this program.
+// The programs that were started here end with this one, even after a crash.
 process.once('exit', () => signalAll('SIGINT'));
 
-/** Starts a program in a process group of its own, so that it can be ended with all that it starts in turn. */
+/** Starts a program in a process group of its own, so that all processes that it starts can be ended with it. */
 export function start(command, args, environment = {}) {
   const child = spawn(command, args, {
     cwd: ROOT,
@@ -31,7 +31,7 @@ export function start(command, args, environment = {}) {
   return child;
 }
 
-/** Ends all that was started here, politely first. */
+/** Asks all programs that were started here to end, and kills those that don't. */
 export async function stopAll() {
   const ended = Promise.all([...running].map((child) => child.ended));
   running.forEach((child) => (child.isStopped = true));
@@ -50,21 +50,22 @@ export function signalGroup(child, signal) {
     if (process.platform === 'win32') child.kill(signal);
     else process.kill(-child.pid, signal);
   } catch {
-    // It has just ended by itself.
+    // The process has just ended by itself.
   }
 }
 
 /** Ctrl+C and the like end everything that was started here, then this program. */
 export function stopOnSignals() {
   const stop = (code) => {
-    // Whatever waits for an answer of theirs fails now.
+    // Requests to the programs that end now fail, which must not crash this one.
     process.on('uncaughtException', () => {});
     void stopAll().then(() => process.exit(code));
   };
   for (const [signal, code] of Object.entries({ SIGHUP: 129, SIGINT: 130, SIGTERM: 143 })) {
     process.once(signal, () => stop(code));
   }
-  // The shell between npm and this program keeps a signal sent to npm to itself, and leaves this an orphan.
+  // npm runs this program in a shell, which doesn't pass on signals. When npm is ended, this program notices it by its new
+  // parent.
   const parent = process.ppid;
   const orphaned = () => process.ppid !== parent && stop(143);
   if (process.env.npm_lifecycle_event) setInterval(orphaned, 500).unref();

@@ -1,8 +1,8 @@
 const PATIENCE_MS = 10_000;
 
 /**
- * Tells that this work goes on: in a terminal on one line that is kept up to date, elsewhere with a line now and then.
- * `detail` adds how far it has come.
+ * Shows that some work goes on: in a terminal on one line that is kept up to date, elsewhere with a new line now and then.
+ * `detail` returns how far the work has come.
  */
 export function showProgress(label, detail = () => '') {
   const startedAt = Date.now();

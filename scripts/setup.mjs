@@ -21,7 +21,7 @@ export function requireNode() {
   }
 }
 
-/** Installs the packages of package-lock.json unless exactly these are there. */
+/** Installs the packages of package-lock.json, unless exactly these versions are there. */
 export async function installPackages() {
   if (packagesAreInstalled()) return;
   const npm = process.env.npm_execpath;
@@ -39,7 +39,7 @@ function packagesAreInstalled() {
   const installed = readPackages(installedLock);
   const wanted = Object.entries(readPackages(path.join(ROOT, 'package-lock.json')));
   return wanted.every(
-    // An optional package may be for another kind of machine.
+    // Optional packages may be missing, as some are for other kinds of machines.
     ([name, { version, optional }]) => name === '' || optional || installed[name]?.version === version,
   );
 }
@@ -48,7 +48,7 @@ function readPackages(lock) {
   return JSON.parse(readFileSync(lock, 'utf8')).packages;
 }
 
-/** Brings Chromium where Debian's package manager can; elsewhere one line tells what to install. */
+/** Installs Chromium with Debian's package manager. Where there is none, a line tells what to install. */
 export async function installChromium() {
   if (!chromiumPath()) await installWithApt('Chromium', 'chromium');
   if (!chromiumPath()) {
@@ -56,7 +56,7 @@ export async function installChromium() {
   }
 }
 
-/** Brings a PostgreSQL server where Debian's package manager can, and tells whether there is one now. */
+/** Installs a PostgreSQL server with Debian's package manager. Returns whether there is one now. */
 export async function installPostgres() {
   if (!postgresFolder()) await installWithApt('PostgreSQL', 'postgresql');
   return postgresFolder() !== undefined;

@@ -8,14 +8,17 @@ import { installPackages, requireNode, stopWith } from './setup.mjs';
 
 requireNode();
 const LOOPBACK = '127.0.0.1';
-/** What a page writes to its console, up to whatever comes next. It shows in the browser too; a phone shows it only here. */
+/**
+ * Matches what web pages write to their console, up to the next message of another kind. Browsers show these messages
+ * themselves, so they are left out here. Those of phones show only here.
+ */
 const FROM_BROWSERS = /^Web  [A-Z]+ .*\n(?:(?!(?:\w+ )? [A-Z]+ |\w+ Bundl).*\n)*/gm;
 const { values: settings } = util.parseArgs({
   options: {
     port: { type: 'string', default: '8081' },
     'backend-port': { type: 'string', default: '54321' },
     data: { type: 'string', default: '.data' },
-    // This machine's address in the local network lets phones in; without it nobody else gets through.
+    // With this machine's address in the local network, phones can open the app. Without it, only this machine can.
     host: { type: 'string', default: LOOPBACK },
   },
 });
@@ -62,7 +65,7 @@ async function startBackend() {
   while (!printed) {
     await wait(50);
     printed = /Address: +(\S+)\n.*\nService key: +(\S+)\n/.exec(child.output);
-    // Before its address it tells what a change of the schema has done to the tables.
+    // The back end first prints what a change of the schema has done to the tables, and then its address.
     const [told] = /^(?:(?!Address:).*\n)*/.exec(child.output);
     process.stdout.write(told);
     child.output = child.output.slice(told.length);
@@ -78,10 +81,10 @@ function startApp() {
   const child = start(process.execPath, ['node_modules/expo/bin/cli', 'start', ...options], {
     EXPO_OFFLINE: '1',
     EXPO_NO_TELEMETRY: '1',
-    // A real project's settings are for builds made by hand.
+    // `.env` files hold a real project's settings, which are for builds made by hand.
     EXPO_NO_DOTENV: '1',
     EXPO_PUBLIC_SUPABASE_URL: backendUrl,
-    // It has the pages for outsiders.
+    // The local back end also has the pages for people outside the firm.
     EXPO_PUBLIC_WEBSITE_URL: backendUrl,
     REACT_NATIVE_PACKAGER_HOSTNAME: settings.host,
   });
@@ -89,7 +92,7 @@ function startApp() {
   return child;
 }
 
-/** Neither is of use without the other. */
+/** If the back end or the app's server ends, this ends the other one too, as neither is of use alone. */
 function endWith(child, name) {
   void child.ended.then(async () => {
     if (child.isStopped) return;
@@ -99,7 +102,7 @@ function endWith(child, name) {
   });
 }
 
-/** Asks for what the browser will ask for, so that the page then opens at once. */
+/** Requests the app's script before any browser does, so that the first page opens at once. */
 async function buildFirstPage() {
   let percent = 0;
   const done = showProgress('Building the app', () => `${percent} %`);

@@ -8,7 +8,7 @@ import { hasPassedIn, readJourneys, readUnitTests } from './testResults.mjs';
 
 const LIMIT_MS = 20 * 60_000;
 const NEWS_EVERY_MS = 15_000;
-/** More than these don't fail by chance. */
+/** If tests fail in more files than these, it isn't by chance, and none are tried again. */
 const MAX_FILES_TRIED_AGAIN = 5;
 
 const results = mkdtempSync(path.join(tmpdir(), 'sentrova-test-'));
@@ -25,8 +25,8 @@ const jest = (outputFile, ...options) => [
 ];
 
 /**
- * `readTests` tells how each test went, and `only` how to run some files; a check without them counts as one. `warmUp` runs
- * before the check.
+ * `readTests` reads how each test went; a check without it counts as one test. `only` returns the options for running some
+ * files. `warmUp` runs before the check.
  */
 const CHECKS = {
   types: { command: ['typescript/bin/tsc', '-p', '.'] },
@@ -34,10 +34,11 @@ const CHECKS = {
   format: { command: ['prettier/bin/prettier.cjs', '--check', '.'] },
   rows: { command: ['tsx/dist/cli.mjs', 'scripts/types.ts', '--check'] },
   phone: { command: ['tsx/dist/cli.mjs', 'phone/check.ts'] },
-  // Half the processor's cores each: the two long ones run side by side.
+  // The unit tests and the journeys take longest and run side by side, so each gets half of the processor's cores.
   unit: {
     command: jest(unitResults, '--maxWorkers', '50%', '--selectProjects', 'app', 'backend'),
-    // Draws the whole app. Otherwise each of the workers translates all packages for itself.
+    // This test draws the whole app, and so fills the cache of translated packages. Otherwise each worker would translate
+    // them all.
     warmUp: ['jest/bin/jest.js', '--runTestsByPath', 'src/screens/dispatch/dispatch.test.tsx'],
     readTests: () => readUnitTests(unitResults),
     only: (files) => ['--runTestsByPath', ...files],
@@ -69,10 +70,11 @@ names = names.filter((name) => !leftOut.includes(name));
 const running = new Map();
 const news = setInterval(tellNews, NEWS_EVERY_MS);
 console.log(`Running ${names.join(', ')}`);
-// A slow machine needs a minute for them, and the tests would all make them at once.
+// The tables are made once before the tests, which would otherwise all make them at the same time. This takes a slow machine
+// a minute.
 const tablesMade = names.some((name) => CHECKS[name].readTests) && makeTables();
 const outcomes = await Promise.all(names.map((name) => check(name)));
-// What only failed because the machine was busy passes now that it is calm.
+// Tests that failed only because the machine was busy pass now that it is calm.
 for (const outcome of outcomes) await tryAgain(outcome);
 clearInterval(news);
 
@@ -82,7 +84,7 @@ console.log(`\n${passed} passed, ${failed} failed`);
 if (leftOut.length > 0) console.log('Left out: encounters, as this machine has no PostgreSQL server');
 process.exitCode = failed > 0 ? 1 : 0;
 
-/** If this fails, the tests will tell. */
+/** An error here isn't reported, as the tests will fail with the same one. */
 function makeTables() {
   return start(process.execPath, ['node_modules/tsx/dist/cli.mjs', 'scripts/makeTables.ts']).ended;
 }
@@ -99,7 +101,7 @@ async function check(name, files) {
     signalGroup(child, 'SIGKILL');
   }, LIMIT_MS);
   const code = await child.ended;
-  if (child.isStopped) return new Promise(() => {}); // The whole run is being ended.
+  if (child.isStopped) return new Promise(() => {}); // The whole run is being ended, so this check has no result.
   clearTimeout(limit);
   running.delete(name);
 
@@ -127,7 +129,7 @@ function readOutcome(name, code) {
   try {
     tests = readTests();
   } catch {
-    // It ended before it could write its results.
+    // The check ended before it could write its results.
   }
   const failures = tests.filter(({ hasPassed }) => !hasPassed);
   const passed = tests.length - failures.length;
@@ -136,7 +138,7 @@ function readOutcome(name, code) {
   return { tests, passed, failures: isSound ? failures : [...failures, { hasPassed: false }] };
 }
 
-/** Runs the files of the tests that failed once more. What fails again has failed, the rest is named to be mended. */
+/** Runs the files with failed tests once more. Tests that pass then count as passed, but are named, so that we mend them. */
 async function tryAgain(outcome) {
   const { name, failures } = outcome;
   const files = [...new Set(failures.map(({ file }) => file))];

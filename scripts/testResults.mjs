@@ -3,8 +3,8 @@ import { readFileSync } from 'node:fs';
 const read = (file) => JSON.parse(readFileSync(file, 'utf8'));
 
 /**
- * What the unit tests' runner wrote: `{ file, title, hasPassed }` for each test that ran. A file that failed outside of
- * its tests has an entry without a title.
+ * Reads the unit tests' results: `{ file, title, hasPassed }` for each test that ran. A file that failed outside of its
+ * tests has an entry without a title.
  */
 export function readUnitTests(results) {
   return read(results).testResults.flatMap(({ name: file, status, assertionResults }) => {
@@ -16,7 +16,7 @@ export function readUnitTests(results) {
   });
 }
 
-/** The same of the journeys. What failed outside of their files has no file either. */
+/** Reads the journeys' results in the same form. A failure outside of all files has an entry without a file. */
 export function readJourneys(results) {
   const { suites, errors } = read(results);
   const journeysIn = (suite) => [
@@ -31,7 +31,7 @@ export function readJourneys(results) {
   ];
 }
 
-/** Whether a test that failed has passed in another run. For a whole file: whether everything in it has. */
+/** Whether a test that failed has passed in another run. Without a title, whether all tests of the file have. */
 export function hasPassedIn(tests, { file, title }) {
   const same = tests.filter((test) => test.file === file && (!title || test.title === title));
   return same.length > 0 && same.every(({ hasPassed }) => hasPassed);

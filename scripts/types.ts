@@ -13,9 +13,9 @@ interface Column {
   name: string;
   type: string;
   nullable: boolean;
-  /** The database fills it in by itself, so an insert may leave it out. */
+  /** Whether an insert may leave the column out, as the database fills it in. */
   optional: boolean;
-  /** Only the database writes it. */
+  /** Whether only the database writes the column. */
   generated: boolean;
 }
 
@@ -36,7 +36,7 @@ interface Procedure {
   only_reads: boolean;
 }
 
-// The app reaches the table of people through the view `users`.
+// The tables and views that the app can use. It reaches the table of people through the view `users`.
 const RELATIONS = `
   select c.relname as name, c.relkind = 'v' as is_view,
     (select json_agg(json_build_object(

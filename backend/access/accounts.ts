@@ -1,15 +1,15 @@
 import type { Sql } from '../server/database';
 
-/** From the widest door to the narrowest: what is open to one is open to those after them too. */
+/** The kinds of accounts, from the fewest rights to the most: what one kind can reach, all later kinds can reach too. */
 const KINDS = ['anybody', 'stranger', 'deactivated', 'ended', 'client', 'colleague'] as const;
 type Kind = (typeof KINDS)[number];
 
-/** How the list names the widest kind that gets in. */
+/** What the access list calls everybody from this kind of account on. */
 const AUDIENCES: Record<Kind, string> = {
   anybody: 'everyone',
   stranger: 'accounts',
   deactivated: 'accounts',
-  // A token from before all sign-ins of the account were ended.
+  // Its token is from before all sign-ins of the account were ended.
   ended: 'accounts',
   client: 'members',
   colleague: 'staff',
@@ -19,13 +19,13 @@ const LEVELS: Partial<Record<Kind, number>> = { client: 1, ended: 10 };
 
 export interface Account {
   kind: Kind;
-  /** The hosted user id; empty for who hasn't signed in. */
+  /** The hosted user id; empty for somebody who isn't signed in. */
   id: string;
-  /** Empty for who has no record at the firm. */
+  /** Empty for somebody who has no record at the firm. */
   legacyId: string;
 }
 
-/** Makes one account of each kind, new to the firm: no row but their own record concerns them. */
+/** Makes one account of each kind. All are new to the firm, so no rows concern them except their own records. */
 export async function makeAccounts(sql: Sql): Promise<Account[]> {
   const accounts: Account[] = [];
   for (const kind of KINDS) {
@@ -39,7 +39,7 @@ export async function makeAccounts(sql: Sql): Promise<Account[]> {
     );
     const { id } = rows[0]!;
     const legacyId = kind === 'stranger' ? '' : `access-${kind}`;
-    // Only accounts of the hosted service are ended so.
+    // Only hosted tokens end this way. A legacy id would still let this account in, so it is tried without one.
     accounts.push({ kind, id, legacyId: kind === 'ended' ? '' : legacyId });
     if (!legacyId) continue;
     await sql.query(
@@ -48,7 +48,8 @@ export async function makeAccounts(sql: Sql): Promise<Account[]> {
       [id, legacyId, kind, LEVELS[kind] ?? 2, kind === 'deactivated', kind === 'ended' ? 'infinity' : null],
     );
   }
-  // Whoever is gone keeps what they were given, and may do nothing for it.
+  // People who have left the firm keep the rights in their record, but these must not let them in. To try that, such
+  // accounts get all rights.
   const { rows } = await sql.query<{ rights: string }>(
     `select string_agg(attname || ' = true', ', ') as rights from pg_attribute
      where attrelid = 'staff.people'::regclass and starts_with(attname, 'p_')`,
@@ -69,7 +70,7 @@ export async function audienceOf(
   return null;
 }
 
-/** Does the work with this account's rights and undoes it. Answers with the error's code where there is one. */
+/** Does the work with this account's rights, then undoes it. Returns the error's code if the work fails. */
 export async function tryAs<Result>(
   sql: Sql,
   { id, legacyId }: Account,

@@ -33,7 +33,7 @@ beforeAll(async () => {
 });
 afterAll(() => backend.stop());
 
-/** By first name; each signs in once. */
+/** The client of the person with this first name, who signs in only once. */
 function as(name: string): Promise<SupabaseClient> {
   const client =
     clients.get(name) ??
@@ -44,7 +44,7 @@ function as(name: string): Promise<SupabaseClient> {
   return client;
 }
 
-/** A patient of Maya's at the fair. */
+/** Adds a chart for a patient whom Maya treats at the fair. */
 async function takeIn(fields: Record<string, unknown> = {}): Promise<string> {
   const { data } = await (
     await as('Maya')
@@ -154,10 +154,10 @@ test('a completed chart stays as it is until somebody opens it again', async () 
     maya.from('chart_signatures').insert({ chart_id: chartId, sig_type: 'witness' }),
   ]);
   for (const { error } of refused) expect(error?.message).toMatch('This chart is completed');
-  // The answer to the first try may have got lost.
+  // Completing a chart again is no error: the answer to the first attempt may have got lost.
   await patch({ chart_status: 'completed' }).throwOnError();
 
-  // Whoever checks charts may open them again, and is on the care team from then on.
+  // People who check charts may open a completed chart again, and are on its care team from then on.
   const owen = await as('Owen');
   await owen.from('charts').update({ chart_status: 'in_progress' }).eq('id', chartId).throwOnError();
   await owen.from('charts').update({ treatment_notes: 'Ice' }).eq('id', chartId).throwOnError();
@@ -195,13 +195,13 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
   const { data: cards } = await (await as('Elena')).from('chart_cards').select().eq('id', chartId);
   expect(cards).toEqual([]);
 
-  // Nobody is told of a chart that isn't there.
+  // Asking to delete a chart that doesn't exist is refused.
   const ofNobody = { p_chart_id: randomUUID() };
   expect((await (await as('Owen')).rpc('ask_for_chart_deletion', ofNobody)).error).toMatchObject({
     code: '42501',
   });
 
-  // Seniors who otherwise read no charts see those that they decide on, and what became of them.
+  // Senior staff who can't read charts otherwise see the charts whose deletion they decide on, and what was decided.
   const mistaken = await takeIn();
   await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: mistaken }).throwOnError();
   const sees = async (name: string) =>
@@ -256,7 +256,7 @@ test('a chart in which anybody goes on is no longer up for deletion, also who ha
       expect(await status()).toEqual(['pending', false]);
       await goOn();
       expect(await status()).toEqual([null, true]);
-      // What only comes once more is no news.
+      // An entry that is only sent again, unchanged, doesn't end the new deletion request.
       await ask();
       await goOn();
       expect(await status()).toEqual(['pending', false]);
@@ -293,7 +293,7 @@ test('only who treats a minor gets the link with which the guardian answers', as
   const linkFor = async (name: string) =>
     (await (await as(name)).rpc('guardian_link_token', { p_request_id: request.id })).data;
   expect(await linkFor('Maya')).toMatch(/^\w{48}$/);
-  // Owen checks charts.
+  // Owen checks charts, so he sees the request, but not the guardian's link.
   const owen = await as('Owen');
   expect(await linkFor('Owen')).toBeNull();
   const read = (columns: string) =>
@@ -378,7 +378,7 @@ test('no chart goes by another one’s id, where conversations and hand-offs wou
   const answers = [
     await grace.from('charts').insert({ ...decoy, ...own }),
     await grace.rpc('create_fast_track_chart', { p_id: crypto.randomUUID(), p_chart: decoy }),
-    // Charts of patients with this name would be taken for imported ones, and refused.
+    // A patient whose legacy id is another patient's name would turn that patient's charts into imported ones.
     await grace.from('patients').insert({ bubble_id: 'Kim Ode', created_by: ids.Grace }),
   ];
   for (const { error } of answers) expect(error?.code).toBe('23514');
@@ -407,7 +407,7 @@ test('everybody signs for themselves, and a client is on no care team', async ()
   const { data } = await maya.from('charts').select('patient_care_team').eq('id', chartId).single();
   expect(data?.patient_care_team).toEqual([ids.Maya]);
 
-  // Whoever decides anew answers for it, also when their phone keeps the earlier name.
+  // Whoever changes the disposition is recorded as having set it, even if their phone still sends the earlier name.
   const decide = async (name: string, disposition: string) =>
     (await as(name))
       .from('charts')
@@ -439,7 +439,7 @@ test('a minor’s guardian can’t be left out by what a phone says', async () =
   const consent = await maya.from('guardian_authorizations').update(empty).eq('id', request.id);
   expect(consent.error?.message).toMatch("isn't complete");
 
-  // First aid closes without one, until somebody does more.
+  // A minor's chart with nothing but first aid can be completed without a guardian's consent.
   const blister = await takeIn({ ...child, chief_complaint: 'Blister', is_fast_track: true });
   const treat = (treatment_type: string) =>
     maya

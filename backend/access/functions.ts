@@ -6,7 +6,7 @@ import { audienceOf, type Account } from './accounts';
 
 const FUNCTIONS = path.join(__dirname, '../functions');
 
-/** Whom each server function lets in. What they may do there is its own to ask. */
+/** Who can call each server function. What a caller may do there is checked by the function itself. */
 export async function describeFunctions(
   backend: Backend,
   accounts: Account[],

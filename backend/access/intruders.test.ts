@@ -257,7 +257,7 @@ test('times and places that can’t be are refused where they are entered', asyn
     dario.from('incident_locations').insert({ name: 'Gate', lat: 'NaN', lng: 0 }),
     sofia.from('events').insert({ bubble_id: 'forever', end_date: 'infinity' }),
     sofia.from('events').insert({ bubble_id: 'novel', event_name: 'x'.repeat(1_000_000) }),
-    // No phone can show this year.
+    // Phones can't show a year with five digits.
     sofia.from('events').insert({ bubble_id: 'someday', end_date: '99999-01-01' }),
     maya
       .from('availability_blocks')

@@ -9,7 +9,7 @@ import { describeFunctions } from './functions';
 import { describeProcedures } from './procedures';
 import { describeTable, fillEmptyTables, findTables } from './tables';
 
-/** Prints the access list as it really is. */
+/** Prints the access list as the database and the server functions really behave. */
 async function main(): Promise<void> {
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-access-'));
   const { backend, close } = await startServer({

@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => backend.stop());
 
-/** What somebody may do for the rights that they were given. */
+/** What Marcus may do only because of the rights that he was given. */
 const OPENED: Record<string, () => Promise<boolean>> = {
   'to read applicants': async () =>
     (await marcus.from('candidates').select('id').limit(1)).data?.length === 1,

@@ -2,14 +2,14 @@ import type { Sql } from '../server/database';
 import { audienceOf, tryAs, type Account } from './accounts';
 
 export interface Table {
-  /** As SQL names it. */
+  /** The schema and name, quoted for SQL. */
   id: string;
   name: string;
-  /** Legacy views are read with a token of their own. */
+  /** The role that requests for this table run with: views of the legacy service have one of their own. */
   role: 'authenticated' | 'legacy_app';
   is_view: boolean;
   is_live: boolean;
-  /** Narrows the rows down to those that are meant. */
+  /** An SQL condition, when only some of the table's rows are described. */
   where?: string;
   columns: Column[];
 }
@@ -17,7 +17,7 @@ export interface Table {
 interface Column {
   name: string;
   type: string;
-  /** Whether a row must hold something here that the table doesn't find itself. */
+  /** Whether an insert must give a value, because the column has no default. */
   required: boolean;
   written: boolean;
 }
@@ -41,7 +41,7 @@ export async function findTables(sql: Sql): Promise<Table[]> {
   return (await sql.query<Table>(TABLES)).rows;
 }
 
-/** Gives empty tables a row that concerns nobody, whatever it would have to refer to. */
+/** Gives each empty table a row that concerns nobody, without regard for its constraints. */
 export async function fillEmptyTables(sql: Sql, tables: Table[]): Promise<void> {
   await sql.query(`set local session_replication_role = replica`);
   const { rows: checks } = await sql.query<{ drop: string }>(
@@ -64,7 +64,7 @@ export async function fillEmptyTables(sql: Sql, tables: Table[]): Promise<void> 
   await sql.query('set local session_replication_role = origin');
 }
 
-/** Something for a column of this type. */
+/** An SQL value for each type of column. */
 export const SAMPLES: [types: RegExp, value: string][] = [
   [/\[\]$/, `'{}'`],
   [/^uuid/, 'gen_random_uuid()'],
@@ -132,7 +132,8 @@ async function reachesRows(sql: Sql, account: Account, table: Table, command: Co
     },
     table.role,
   );
-  // Whatever else stands in the way comes after the question who may, but for views that nobody can write to.
+  // PostgreSQL checks rights first, so any other error means that the account has them. Code 55000 tells of a view that
+  // nobody can write to.
   return typeof answer === 'number' ? answer > 0 : !['42501', '55000'].includes(answer.code);
 }
 
@@ -147,7 +148,7 @@ async function writableColumns(sql: Sql, { id, role, columns }: Table, command: 
   return rows.map(({ name }) => name);
 }
 
-/** Whether there are rules by which somebody may, if not those who were tried. */
+/** Whether some policy lets people reach rows that concern them, when none of the tried accounts could reach the others. */
 async function mayConcern(sql: Sql, { id, role, where, is_view }: Table, command: Command): Promise<boolean> {
   const { rows } = await sql.query(
     `select from pg_class c

@@ -15,7 +15,7 @@ beforeAll(async () => {
 });
 afterAll(() => firm.close());
 
-/** A patient of Maya's and Grace's, and whoever holds their chart for a moment. */
+/** Adds a patient's chart with Maya and Grace on the care team. `held` is a query that locks the chart. */
 async function takeIn(fields: object = {}): Promise<{ chartId: string; held: string }> {
   const chart = { patient_record: 'Kim Ode', created_by: MAYA, patient_care_team: [MAYA, GRACE], ...fields };
   const { data } = await maya.from('charts').insert(chart).select('id').single().throwOnError();

@@ -18,8 +18,8 @@ import { Session } from './postgres/session';
 const ADDRESS = 'http://encounters.test';
 
 /**
- * A copy of the demo firm on a real PostgreSQL server, where people's requests run at the same time, each with a
- * connection of its own. The published client talks to it as in every other test.
+ * A copy of the demo firm on a real PostgreSQL server. People's requests run at the same time, each with a connection of its
+ * own, and tests use the published client as everywhere else.
  */
 export class Firm {
   readonly #backend: Backend;
@@ -44,7 +44,6 @@ export class Firm {
     return new Firm(connections, mkdtempSync(path.join(tmpdir(), 'sentrova-firm-')));
   }
 
-  /** The published client with this person signed in. */
   async signedIn(email: string): Promise<SupabaseClient> {
     const [person] = await this.query<{ id: string }>('select id from auth.users where email = $1', [email]);
     if (!person) throw new Error(`Nobody has the address ${email}`);
@@ -57,14 +56,15 @@ export class Firm {
     return this.#client(this.#backend.tokens.serviceKey);
   }
 
-  /** Looks something up, or sets it up, past all rights. */
+  /** Runs a query that no access rules restrict. */
   async query<Row = Record<string, unknown>>(text: string, values?: unknown[]): Promise<Row[]> {
     return this.#connections.asOwner(async (sql) => (await sql.query<Row>(text, values)).rows);
   }
 
   /**
-   * Begins these requests one after the other while somebody else holds the rows that this query locks, and lets go of
-   * them once all wait. So they meet however fast the machine is. The first goes first; of the others any may be next.
+   * Starts these requests one after the other while the query `locking` holds its locks, and releases the locks once all
+   * requests wait. So the requests collide on machines of any speed. The first request goes on first, the others in any
+   * order.
    */
   async meet<Answer>(locking: string, requests: (() => PromiseLike<Answer>)[]): Promise<Answer[]> {
     return this.#connections.asOwner(async (sql) => {
@@ -75,7 +75,7 @@ export class Firm {
         underWay++;
         const answer = Promise.resolve(request()).finally(() => underWay--);
         begun.push(answer);
-        // Some may be through already, as they didn't need the rows.
+        // Requests that don't need the locked rows may have ended already.
         while ((await this.#countWaiting()) < underWay) await wait(2);
       }
       await sql.query('commit');

@@ -21,7 +21,7 @@ beforeEach(async () => {
   await firm.query('delete from public.shifts');
 });
 
-/** A shift of Maya's that has just begun. */
+/** Gives Maya a shift that has just begun. */
 async function addShift(id: string): Promise<void> {
   await firm.query(
     `insert into public.shifts (bubble_id, type, status, provider, shift_start_date, shift_end_date)
@@ -124,17 +124,17 @@ test('of a correction and an approval of the same hours, only one comes through'
   expect(answers.filter(Boolean)).toHaveLength(1);
 });
 
-/** Maya's shift "a" has ended with her at work, and "b" begins. */
+/** Adds two shifts of Maya's: "a" has just ended while she is still clocked in, and "b" begins. */
 async function addTwoInRow(): Promise<void> {
   await addShift('b');
   await addShift('a');
-  // In the order of ids, the later shift comes first.
+  // Shifts are locked in the order of their ids. With this id, the later shift "b" is locked first.
   await firm.query(`update public.shifts set shift_start_date = now() - interval '8 hours',
     shift_end_date = (select shift_start_date from public.shifts where bubble_id = 'b'),
     clock_in = now() - interval '8 hours', id = 'ffffffff-ffff-4fff-8fff-ffffffffffff' where bubble_id = 'a'`);
 }
 
-/** The question whether she is there, if the server has taken her into "b". */
+/** Moves Maya from shift "a" into "b", as the server does, and returns the id of the question whether she is there. */
 async function runOn(): Promise<string | null> {
   const [question] = await firm.query<{ id: string | null }>(
     `select shift_clock.roll_over(a.id, b.id) as id from public.shifts a join public.shifts b on b.bubble_id = 'b'

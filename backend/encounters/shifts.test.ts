@@ -20,7 +20,7 @@ beforeEach(async () => {
   await firm.query('delete from public.shift_trade_requests');
 });
 
-/** An open shift tomorrow, or the shift of whoever has it. */
+/** Adds a shift for tomorrow: an open one, or one that its provider has offered to others. */
 async function addShift(id: string, provider?: string): Promise<string> {
   const [row] = await firm.query<{ id: string }>(
     `insert into public.shifts (bubble_id, type, status, provider, trade_requested, shift_start_date, shift_end_date, shift_notes)
@@ -112,7 +112,7 @@ test('two schedulers who share out the same bidders both get through', async () 
   const shifts = [await addShift('a'), await addShift('b')];
   await firm.query(`update public.shifts set assigned_unit = bubble_id`);
   for (const who of [as.maya, as.hana]) await bid(who, ...shifts).throwOnError();
-  // Each has settled the other bids of their person, and comes to those of the others.
+  // Each scheduler has settled the other bids of the bidder they chose, and goes on to the bids of those they didn't choose.
   const answers = await firm.meet('lock table market.prepared_notices in share mode', [
     () => choose(as.sofia, 'a', MAYA),
     () => choose(as.marcus, 'b', HANA),
@@ -264,7 +264,7 @@ test('schedulers who have heard that somebody can’t come hear days later that 
   expect(await hear()).toEqual(['Maya Torres is unavailable']);
   await firm.query(`update market.prepared_notices set prepared_at = now() - interval '3 days'`);
   expect(await hear()).toEqual([]);
-  // This one is gone before anybody hears of it, but not the first.
+  // Schedulers have heard of the first blocked time. This second one is gone before they hear of it.
   const unblockMore = await block('28 hours', '40 hours');
   await unblock();
   await unblockMore();

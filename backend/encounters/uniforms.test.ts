@@ -10,7 +10,7 @@ const LOCK_OF_ORDER = `select from public.orders where bubble_id = '${ORDER}' fo
 let firm: Firm;
 let uma: SupabaseClient;
 let marcus: SupabaseClient;
-/** The lines of the order: $64.00, $56.00 and $16.00. */
+/** The order's three lines, which cost $64.00, $56.00 and $16.00. */
 let items: { id: string; status: string }[];
 
 beforeAll(async () => {

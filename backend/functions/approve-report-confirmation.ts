@@ -3,7 +3,9 @@ import { writeReport, type DueReport } from './events/reportPaper';
 
 const DECISIONS: Partial<Record<string, string>> = { approve: 'approved', reject: 'rejected' };
 
-/** Somebody who runs events has looked at a report that tells of a death: it is mailed now, or never. */
+/**
+ * Takes the decision about a progress report that tells of a death. An approved report is mailed now, a rejected one never.
+ */
 export default async function approveReportConfirmation(call: FunctionCall) {
   const { body, backend, asCaller, asService } = call;
   const decider = signedInUser(call);
@@ -34,7 +36,7 @@ export default async function approveReportConfirmation(call: FunctionCall) {
   return { status: decision };
 }
 
-/** Null where none was sent: then the server's own stands. */
+/** The corrected number of deaths, or null to keep the number that the server has counted. */
 function countIn(value: unknown): number | null {
   if (value === undefined || value === null) return null;
   if (Number.isInteger(value) && (value as number) >= 0) return value as number;

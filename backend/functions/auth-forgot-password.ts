@@ -6,8 +6,8 @@ import resetLegacyPassword from '../workflows/reset-pw';
 import { passwordPage } from './people/passwordPage';
 
 /**
- * Mails a link to choose a new password. The answer is the same when nobody has the address. Whoever asks again for want of
- * an answer (`is_again`) gets no second mail: its link would end the first one's.
+ * Mails a link to choose a new password. The answer is the same when no account has the address. A phone that got no answer
+ * asks again with `is_again` and causes no second mail, whose link would end the first one's.
  */
 export default async function mailPasswordLink(call: FunctionCall) {
   const { body, backend, request } = call;
@@ -26,13 +26,16 @@ export default async function mailPasswordLink(call: FunctionCall) {
       link: passwordPage(request.headers.get('origin'), token),
     });
   } else {
-    // Who hasn't moved yet still signs in with the password of the older back end.
+    // People who haven't moved to the hosted service yet still sign in with their password at the legacy service.
     await resetLegacyPassword(call);
   }
   return {};
 }
 
-/** Anybody can sign up with the address of somebody who hasn't moved yet. */
+/**
+ * Whether the account belongs to a person at the firm. Anybody can sign up with the address of somebody who hasn't moved to
+ * the hosted service yet.
+ */
 async function isKnown(sql: Sql, userId: string): Promise<boolean> {
   return (await sql.query('select from staff.people where auth_user_id = $1', [userId])).rows.length > 0;
 }

@@ -38,7 +38,7 @@ test('an account is made once, with the typed password', async () => {
     status: 400,
     error: 'Password should be at least 6 characters.',
   });
-  // A stranger who took the address first keeps nobody out.
+  // A stranger who signed up with Milo's address first doesn't keep him out.
   const stranger = { email: 'milo@sentrova.test', password: 'not his words' };
   await backend.client().auth.signUp(stranger);
   const { user_id: id } = await migrate();

@@ -3,18 +3,21 @@ import { activeColleague } from './people/caller';
 
 interface NamedPlace {
   name: string;
-  /** Metres from the place to the position. */
+  /** How far north of the place the position lies, in meters. */
   north: number;
   east: number;
 }
 
-/** Farther away a place says nothing about where somebody stands. */
+/** A place that is farther away says nothing about where somebody stands. */
 const FARTHEST_METRES = 1000;
 const AT_IT_METRES = 15;
 const FEET_IN_A_METRE = 3.28084;
 const DIRECTIONS = ['north', 'northeast', 'east', 'southeast', 'south', 'southwest', 'west', 'northwest'];
 
-/** Says where on an event's map a position lies: "130 ft north of Post 1". Without a place nearby it says nothing. */
+/**
+ * Says where a position lies on an event's map, such as "130 ft north of Post 1". The description is null without a place
+ * nearby.
+ */
 export default async function describeLocation(call: FunctionCall) {
   await activeColleague(call);
   const { event_id: eventId, lat, lng } = call.body;

@@ -11,7 +11,7 @@ interface Advice {
 }
 
 /**
- * What an assistant does elsewhere. Here fixed rules check whether a chart is complete, and no speech is understood: a
+ * Stands in for the hosted project's assistant. Fixed rules check whether a chart is complete. No speech is understood: a
  * recording is answered with an error, never with made-up words.
  */
 export default async function assist(call: FunctionCall) {

@@ -41,7 +41,7 @@ test('an administrator gets a token that acts as the person', async () => {
   const asPerson = await ask(answer.access_token as string, { targetBubbleUserId });
   expect(asPerson.status).toBe(403);
 
-  // It only looks.
+  // The granted token can read and not write.
   const headers = { apikey: backend.publicKey, authorization: `Bearer ${answer.access_token as string}` };
   const read = await fetch(`${backend.url}/rest/v1/tasks?select=id`, { headers });
   expect(await read.json()).not.toEqual([]);
@@ -51,7 +51,7 @@ test('an administrator gets a token that acts as the person', async () => {
     body: JSON.stringify({ status: 'done' }),
   });
   expect(changed.status).toBe(403);
-  // Neither what lies beyond the tables that phones see.
+  // Nor can the token write through procedures or to stored files.
   const linking = await fetch(`${backend.url}/rest/v1/rpc/begin_google_link`, { method: 'POST', headers });
   expect(linking.status).toBe(403);
   const { sub } = JSON.parse(atob((answer.access_token as string).split('.')[1]!)) as { sub: string };

@@ -12,7 +12,7 @@ interface Person {
   email: string | null;
 }
 
-/** Lets an administrator see the app as somebody else: grants a token of that person which can't be renewed. */
+/** Lets an administrator see the app as somebody else. The token that they get for this can't be renewed. */
 export default async function grantImpersonation(call: FunctionCall) {
   const administratorId = await activeColleague(call);
   const legacyUserId = textIn(call.body, 'targetBubbleUserId');
@@ -33,7 +33,7 @@ export default async function grantImpersonation(call: FunctionCall) {
   if (!person) throw new FunctionFailure(404, 'This user no longer exists.');
   if (!person.auth_user_id) throw new FunctionFailure(409, 'This user has not signed in to the new app yet.');
 
-  // Of what is opened then, only the phone tells.
+  // The server records who sees the app as whom. Which screens they open is reported by their phone.
   await call.asService((sql) =>
     sql.query(
       `insert into client_events (client, event, occurred_at, trace_id, entity_type, entity_id, auth_user_id)

@@ -11,7 +11,7 @@ const LIKELY = 0.45;
 const POSSIBLE = 0.25;
 const MOST_ALTERNATIVES = 3;
 
-/** Finds what people described among the complaints that charts know, by how alike the words are. */
+/** Finds the complaints of charts whose words are most like what somebody has described. */
 export default async function classifyComplaint(call: FunctionCall) {
   await activeColleague(call);
   const text = textIn(call.body, 'text').slice(0, 500);
@@ -24,7 +24,7 @@ export default async function classifyComplaint(call: FunctionCall) {
       [text, call.body.patient_type === 'injured' ? 'injured' : 'sick', MOST_ALTERNATIVES + 1],
     ),
   );
-  // Whoever names a complaint means no other that has the same word: a stroke is no heat stroke.
+  // An exact match leaves no alternatives: somebody who says "stroke" doesn't mean a heat stroke.
   const isNamed = rows[0]?.label.toLowerCase() === text.trim().toLowerCase();
   const found = isNamed ? rows.slice(0, 1) : rows.filter(({ likeness }) => likeness >= POSSIBLE);
   const best = found[0]?.likeness ?? 0;

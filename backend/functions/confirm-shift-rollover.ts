@@ -13,14 +13,16 @@ interface Rollover {
 
 const ANSWERS: Record<string, string> = { confirm: 'confirmed', reject: 'rejected' };
 
-/** Takes the provider's answer: they are on site for their next shift, or its check-in never was. */
+/**
+ * The server has checked a provider in to their next shift. Here they confirm that they are on site, or reject the check-in.
+ */
 export default function confirmShiftRollover(call: FunctionCall) {
   return answerPerson(call, async (sql, person) => {
     const { body } = call;
     const answer = ANSWERS[textIn(body, 'action')];
     if (!answer) throw new FunctionFailure(400, 'action must be confirm or reject');
     const named = [textIn(body, 'rolloverId'), person.id];
-    // The earlier first, as they may be checking out of it at this moment.
+    // The earlier shift is locked first, as a check-out that runs at the same moment does.
     await sql.query(
       `select from shifts where bubble_id in (
          select unnest(array[prev_shift_id, next_shift_id]) from shift_rollover_pending
@@ -40,7 +42,7 @@ export default function confirmShiftRollover(call: FunctionCall) {
       refuse('already_answered', 'You have already answered this.');
     }
     if (answer === 'rejected') {
-      // Also anew: whoever got no answer may have corrected the time since.
+      // A rejection can be repeated with another time: a provider who got no answer may have corrected the time since.
       const { rows } = await sql.query<{ ended: Date }>(
         'select shift_clock.leave_instead($1, $2, $3) as ended',
         [rollover.id, optionalInstant(body, 'left_at'), reasonIn(body, 'reason')],
@@ -49,7 +51,7 @@ export default function confirmShiftRollover(call: FunctionCall) {
     }
     if (rollover.status === answer) return {};
 
-    // A phone that can't tell where it is still answers.
+    // The answer counts without a position too, as some phones can't tell where they are.
     const position =
       body.lat == null ? [null, null] : positionIn({ latitude: body.lat, longitude: body.lng });
     await sql.query(
@@ -65,7 +67,7 @@ export default function confirmShiftRollover(call: FunctionCall) {
   });
 }
 
-/** Since the question was asked. */
+/** Explains why a confirmation no longer fits: the shift has changed since the provider was asked. */
 function whatBecameOf({ provider, clock_in, clock_out }: Rollover, person: Person): string {
   if (provider !== person.bubble_user_id) {
     return 'This shift is no longer yours. If you are there, tell your scheduler.';

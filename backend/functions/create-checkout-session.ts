@@ -16,7 +16,7 @@ export default async function createCheckoutSession(call: FunctionCall) {
   return { url: `${call.backend.origin}/uniform-checkout?session=${rows[0]!.id}` };
 }
 
-/** Phones open the app by its own scheme, browsers where it was asked from. */
+/** The address that leads back to the app: its own scheme on phones, the page's origin in browsers. */
 function appOf({ headers }: Request): string {
   const origin = headers.get('origin') ?? '';
   return /^https?:\/\/[\w.:[\]-]+$/.test(origin) ? `${origin}/` : 'sentrova://';

@@ -6,7 +6,9 @@ import { preparedNotices, sendPrepared, type PreparedNotice } from './shifts/not
 const REFUSED = 'P0001';
 const CHANGED = 'PT409';
 
-/** Changes settings of one event, keeps who changed what, and tells those who would go to the wrong place. */
+/**
+ * Changes settings of one event, records who changed what, and notifies people who would otherwise go to the wrong place.
+ */
 export default async function eventSettingsUpdate(call: FunctionCall) {
   let notices: PreparedNotice[] = [];
   const answer = await answerPerson(call, async (sql, person) => {

@@ -9,7 +9,7 @@ export default async function logClientEvent({ body, caller, asService }: Functi
   if (!Array.isArray(events) || events.length > MAX_EVENTS) {
     throw new FunctionFailure(400, `events must be a list of at most ${MAX_EVENTS}`);
   }
-  // Whoever looks at the app as somebody else is named themselves.
+  // An onlooker's events are recorded under their own name.
   const onlooker = caller.claims.act as { sub: string } | undefined;
   const { affectedRows } = await asService((sql) =>
     sql.query(

@@ -8,11 +8,11 @@ interface Refund {
   cancels: boolean;
   state: 'asked' | 'done' | 'refused';
   reference: string | null;
-  /** Where the money came from. Null when nothing was paid. */
+  /** The payment from which money goes back. Null when nothing was paid. */
   payment: string | null;
 }
 
-/** Gives money back for a uniform order or one of its lines, cancels an order, or tells its buyer how it stands. */
+/** Refunds a uniform order or one of its lines, cancels an order, or mails the buyer its status. */
 export default async function manageOrder(call: FunctionCall) {
   const manager = await activeColleague(call);
   const { body } = call;
@@ -36,17 +36,18 @@ export default async function manageOrder(call: FunctionCall) {
 
 interface Wanted {
   item?: string | null;
-  /** All that is left without it. */
+  /** In cents. Without it, all that is left is refunded. */
   amount?: number | null;
-  /** So much of the line or the order had gone back when the manager looked. */
+  /** How much of the line or the order had been refunded when the manager looked. */
   returned: number | null;
-  /** So many of its shipments had left by then. */
+  /** How many shipments had left when the manager looked. */
   sent: number | null;
   isCancelling?: boolean;
 }
 
 async function giveBack(call: FunctionCall, manager: string, order: string, wanted: Wanted) {
-  // Of those whose answer got lost nobody knows yet whether the money went back.
+  // An earlier refund may have got no answer from the payment service. It is finished first, to know how much money has gone
+  // back.
   await settleAll(call, order);
   const { item = null, amount = null, returned, sent, isCancelling = false } = wanted;
   const key = typeof call.body.idempotency_key === 'string' ? call.body.idempotency_key : null;
@@ -67,14 +68,17 @@ async function giveBack(call: FunctionCall, manager: string, order: string, want
   return { ok: true, refund_id: reference, amount_cents: begun!.amount };
 }
 
-/** Ends the refunds of an order, or of all, after whose payment the server stopped or got no answer. */
+/**
+ * Finishes refunds that got no answer from the payment service, or during which the server stopped. Without an order, it
+ * does so for all orders.
+ */
 export async function settleAll(call: FunctionCall, order = ''): Promise<void> {
   const asked = await refundsOf(call, `r.state = 'asked' and $1 in (o.bubble_id, '')`, [order]);
-  // One that can't end yet keeps no other from it.
+  // A refund that can't be finished yet doesn't hold up the others.
   for (const refund of asked) await settle(call, refund).catch(() => {});
 }
 
-/** The money first, then what the order says of it. */
+/** Returns the money first, then records the refund in the order. */
 async function settle(call: FunctionCall, { id, amount, cancels, payment }: Refund): Promise<string | null> {
   try {
     const reference =

@@ -40,7 +40,10 @@ const PLACES = `
   )
   order by kind, places.name, id limit $3`;
 
-/** Finds addresses, venues and towns by any words of theirs, told in the form of the service that answers elsewhere. */
+/**
+ * Finds addresses, venues and towns by any of their words. The answer has the form of the map service that the hosted
+ * project asks.
+ */
 export default async function findPlaces(call: FunctionCall) {
   await activeColleague(call);
   const { query, types, limit, country } = call.body;

@@ -34,7 +34,7 @@ beforeEach(async () => {
 
 async function call(client: SupabaseClient, name: string, body: object) {
   const { data, error } = await client.functions.invoke(name, { body });
-  // What was sent over the socket before the answer has arrived by now.
+  // Gives pushes time to arrive over the socket.
   await new Promise((resolve) => setTimeout(resolve, 50));
   return error ? error.context.status : data.sent;
 }
@@ -58,7 +58,7 @@ test("a message is listed and pushed to the thread's other members", async () =>
   const messageId = await write(owen, OWEN_AND_MAYA, 'Ready?');
   const message = { threadId: FIELD_OPS, messageText: 'Paid!', messageId, senderName: 'Dispatch' };
   expect(await call(owen, 'send_push_notification', message)).toBe(1);
-  // The phone got no answer and asks again.
+  // A phone that got no answer asks again, and nobody is told twice.
   expect(await call(owen, 'send_push_notification', message)).toBe(0);
   const notice = {
     title: 'Owen Reid',
@@ -102,12 +102,12 @@ test('people hear of a channel as much as they want', async () => {
   expect(await say()).toBe(0);
   expect(await say({ mentionedUserIds: [mayaId] })).toBe(1);
   expect(await say({ hasChannelMention: true })).toBe(1);
-  // Typed by hand, or sent late by a phone that was offline, the word counts as well.
+  // "@channel" in the text counts too: it may be typed by hand, or sent late by a phone that was offline.
   const typed = '@channel LIGHTNING, take shelter';
   expect(await say({}, typed)).toBe(1);
   expect(await say({}, `All crews:\n${typed}`)).toBe(1);
   expect(await say({}, 'Write to sam@channel.test, or ask in @channels')).toBe(0);
-  // Below level 3 nobody calls the whole channel.
+  // People below level 3 can't alert a whole channel.
   const owensLevel = (user_level: number) =>
     backend.serviceClient().from('chat_users').update({ user_level }).eq('display_name', 'Owen Reid');
   await owensLevel(2);
@@ -208,7 +208,7 @@ describe('what is read is read', () => {
     const messageId = await write(owen, thread, text);
     return { messageId, told: await call(owen, 'send_push_notification', { messageId }) };
   };
-  /** As any of her phones does with the newest message that it shows. */
+  /** Marks a conversation as read up to this message, as Maya's phone does. */
   async function read(thread_id: string, messageId: string) {
     const { data } = await maya
       .from('messages')

@@ -108,7 +108,10 @@ async function findManager(call: FunctionCall, isForApplicant: boolean): Promise
   return rows[0];
 }
 
-/** Whoever didn't get the answer sends the same again. Somebody else with the same address isn't added. */
+/**
+ * Whether the caller has just added this same person. A phone that got no answer sends the request again. Another person
+ * with the same address is refused.
+ */
 async function hasJustAdded(sql: Sql, manager: Manager, sent: (string | null)[]): Promise<boolean> {
   const { rows } = await sql.query(
     `select from public.activity_events event join staff.people person on person.id = event.subject_id
@@ -133,7 +136,7 @@ async function refuseTaken(sql: Sql, email: string): Promise<void> {
 
 const optional = (value: unknown): string | null => (typeof value === 'string' && value.trim()) || null;
 
-/** A wrong one would stay with them, and their texts would go to a stranger. */
+/** The phone number in international form. A wrong number is refused, or this person's texts would go to a stranger. */
 async function numberOf(sql: Sql, phone: string | null): Promise<string | null> {
   const { rows } = await sql.query<{ number: string | null }>('select texting.e164($1) as number', [phone]);
   const { number } = rows[0]!;

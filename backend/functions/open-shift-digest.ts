@@ -16,7 +16,7 @@ export default async function openShiftDigest({ caller, backend, asService }: Fu
   const { rows } = await asService((sql) =>
     sql.query<News>('select * from scheduling.take_open_shift_news()'),
   );
-  // Many hear the same.
+  // People with the same news are notified together.
   const groups = new Map<string, News[]>();
   for (const news of rows) {
     const key = `${news.openings} ${news.first_summary}`;

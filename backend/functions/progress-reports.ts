@@ -3,14 +3,14 @@ import { writeReport, type DueReport } from './events/reportPaper';
 
 export const everyMinute = true;
 
-/** Mails the reports whose time has come. */
+/** Mails the progress reports that are due. */
 export default async function progressReports({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself sends reports');
   const { rows: due } = await asService((sql) => sql.query<DueReport>('select * from reports.take_due()'));
   let sent = 0;
   for (const report of due) {
     const mail = await writeReport(report);
-    // It counts as sent only with its mails, and another run may have been quicker.
+    // A report is marked as sent only together with its mails. If another run was quicker, it isn't mailed again.
     sent += await asService(async (sql) => {
       const { rows } = await sql.query(
         `update event_progress_report_schedules set last_run_at = now()

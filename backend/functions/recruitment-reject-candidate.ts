@@ -7,11 +7,11 @@ interface Applicant {
   email: string;
   first_name: string | null;
   is_told: boolean;
-  /** Whether another application with their address is still open, or has led to a job. */
+  /** Whether the same person has another application that is still open, or has led to a job. */
   has_other: boolean;
 }
 
-/** Rejects an applicant, with a mail or without. Whoever expects to be interviewed hears in any case that they aren't. */
+/** Rejects an applicant, with a mail or without. If this cancels their interview, they are told in any case. */
 export default function rejectCandidate(call: FunctionCall) {
   return answerRecruiter(call, async (sql) => {
     const id = textIn(call.body, 'candidate_id');
@@ -66,8 +66,9 @@ function rejectionText(hasOther: boolean, cancelled?: Meeting, other?: Meeting):
 }
 
 /**
- * That of this application, which ends with it, and the next one of another that the same person has sent. Some record the
- * rejection as an outcome before the interview's time. Whoever is already rejected has heard of it.
+ * The coming interviews that a rejection has to mention: the one of this application, which is cancelled, and the next one
+ * of another application by the same person. Some recruiters record "rejected" as an interview's outcome before it takes
+ * place. It counts as cancelled too, unless the applicant was already rejected and has been told.
  */
 async function interviewsAhead(
   sql: Sql,

@@ -9,10 +9,10 @@ interface Applicant {
   first_name: string | null;
 }
 
-/** More are a burden to whoever chooses on an old phone. */
+/** More times than this are hard to choose from on an old phone. */
 const MOST_TIMES = 50;
 
-/** Mails an applicant a link by which they choose one of these times. It takes the place of the link before. */
+/** Mails an applicant a link to choose one of these times for an interview. It replaces any earlier link. */
 export default function requestInterview(call: FunctionCall) {
   return answerRecruiter(call, async (sql) => {
     const candidateId = textIn(call.body, 'candidate_id');

@@ -3,7 +3,7 @@ import { settleAll } from './manage-order';
 
 export const everyMinute = true;
 
-/** Money that went back while the server stopped: its order says so a minute later. */
+/** Finishes refunds that the server had begun when it stopped, so that their orders show them within a minute. */
 export default async function finishRefunds(call: FunctionCall) {
   if (call.caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself does this');

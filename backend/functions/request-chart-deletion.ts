@@ -8,7 +8,7 @@ interface Request {
   patient: string | null;
 }
 
-/** Flags a chart for deletion, which lists it for those who decide on it, and pushes it to them once. */
+/** Marks a chart for deletion, and notifies the people who decide about it, once. */
 export default async function requestChartDeletion(call: FunctionCall) {
   await activeColleague(call);
   const chartId = textIn(call.body, 'chart_id');
@@ -25,7 +25,7 @@ export default async function requestChartDeletion(call: FunctionCall) {
       to: supervisors,
       category: 'chart_review',
       title: 'Chart deletion requested',
-      // Lock screens show it: no name of a patient.
+      // Lock screens show this text, so it doesn't name the patient.
       body: `${requester} asks to delete chart ${patient ?? ''}`.trim(),
       data: { type: 'chart_review', chartId, initialTab: 'actions' },
     });

@@ -28,7 +28,7 @@ export default async function sendGuardianText(call: FunctionCall) {
   const link = new URL('/guardian-auth', call.backend.origin);
   link.searchParams.set('token', token);
   await call.asService(async (sql) => {
-    // The guardian may answer before the text's receipt comes, and a phone asks again when it got no answer.
+    // No text is sent once the guardian has answered, nor twice within a minute: a phone that got no answer asks again.
     const { rows: sending } = await sql.query(
       `update guardian_authorizations set sms_sent_at = now(), status = 'pending'
        where id = $1 and status in ('pending', 'sms_failed')
@@ -38,7 +38,7 @@ export default async function sendGuardianText(call: FunctionCall) {
     );
     if (sending.length === 0) return;
     await sql.query('select texting.introduce_guardian($1)', [id]);
-    // Within the transaction: a text that is refused was never sent.
+    // The text is sent within the transaction, so that a refused text isn't recorded as sent.
     const isTaken = call.backend.mailbox.text({
       to: phone,
       subject:

@@ -26,7 +26,9 @@ export default async function sendAppNotification(call: FunctionCall) {
   return { sent: to.length > 0 ? await notify(backend, { ...notice, to }) : 0 };
 }
 
-/** Says whom it comes from. Fails for what only the office may tell people. */
+/**
+ * The title and body as they may be sent, with the sender's name in them. Fails for notices that only the office may send.
+ */
 async function signed(call: FunctionCall, { to, category, title, body, data }: Push) {
   const { rows } = await call.asCaller((sql) =>
     sql.query<Pick<Push, 'title' | 'body'>>('select * from caller.signed_notice($1, $2, $3, $4, $5)', [

@@ -10,10 +10,10 @@ import {
   requireOn,
 } from './shifts/shift';
 
-/** Phones and servers don't agree to the minute. */
+/** The clocks of phones and servers may differ by some minutes. */
 const TOLERANCE_MS = 5 * MINUTE_MS;
 
-/** As long as a timesheet can be. */
+/** No timesheet can be longer than this. */
 const LONGEST_MS = 7 * 24 * 60 * MINUTE_MS;
 
 /** Records for a provider when they began to work, and perhaps when they finished. */
@@ -57,7 +57,7 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       clockOut,
     ]);
     const timesheetId = rows[0]!.id;
-    // Running clocks have given way by now.
+    // The provider's other running hours have been ended by now where they had to be, so only a real overlap is refused.
     await sql.query(
       'select hours.must_be_new(t.contractor, hours.taken(t), t.id) from timesheets t where t.id = $1',
       [timesheetId],

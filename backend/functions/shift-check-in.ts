@@ -34,11 +34,12 @@ export default function shiftCheckIn(call: FunctionCall) {
     }
     if (!shift.clock_in) return record(call, sql, shift, await arrivalOf(call, sql, shift));
     const begun = await timesheetOf(sql, shift);
-    // By the office, or from the shift before. Only their own check-in has a place.
+    // The office has clocked the provider in, or the server has as their last shift ended. Only a provider's own check-in
+    // has a position.
     const isBegunForThem =
       begun?.status === 'In Progress' && begun.check_in_lat === null && call.body.latitude != null;
     if (isBegunForThem) return record(call, sql, shift, momentOf(call, opensAt(shift)));
-    // Its answer may never have reached the phone.
+    // The provider has already checked in. The answer may never have reached their phone, so it is given again.
     return {
       timesheet_id: begun?.id,
       clock_in_time: shift.clock_in,
@@ -47,7 +48,7 @@ export default function shiftCheckIn(call: FunctionCall) {
   });
 }
 
-/** When they came, if they may check in by themselves. */
+/** When the provider came. Fails if they can't check in by themselves at that time. */
 async function arrivalOf(call: FunctionCall, sql: Sql, shift: ShiftRow): Promise<Date> {
   const at = momentOf(call, await endOfOtherHours(sql, shift));
   const early = earlyBy(shift, at);
@@ -78,13 +79,13 @@ async function record({ body }: FunctionCall, sql: Sql, shift: ShiftRow, at: Dat
     await remark(sql, timesheetId, { flag: 'early_check_in', label: 'Early check-in', reason });
   }
   if (-early >= LATE_MS) {
-    // Hours that had begun without them aren't late.
+    // Hours that had begun before the provider's own check-in aren't flagged as late.
     const flag = isBegun ? undefined : 'late_check_in';
     const reason = reasonIn(body, 'late_check_in_reason');
     await remark(sql, timesheetId, { flag, label: 'Late check-in', reason });
   }
   await remarkDelay(sql, timesheetId, at);
-  // Other hours may have moved it.
+  // The provider's other hours may have moved the time of the check-in.
   const clock = await sql.query<ShiftRow>('select clock_in from shifts where id = $1', [shift.id]);
   return {
     timesheet_id: timesheetId,
@@ -99,13 +100,16 @@ const earlyBy = ({ shift_start_date }: ShiftRow, at: Date) =>
 const opensAt = ({ shift_start_date }: ShiftRow) =>
   new Date((shift_start_date?.getTime() ?? 0) - EARLY_CHECKIN_CEILING_MS);
 
-/** Nobody is paid twice for the same time. */
+/**
+ * When the provider's last hours ended. A check-in that a phone sends late must be after that, so that nobody is paid twice
+ * for the same time.
+ */
 async function endOfOtherHours(sql: Sql, { provider }: ShiftRow): Promise<Date | undefined> {
   const { rows } = await sql.query<{ ended: Date | null }>('select hours.free_from($1) as ended', [provider]);
   return rows[0]!.ended ?? undefined;
 }
 
-/** Office work that the check-in at this moment has ended, and work of which only they know when it ended. */
+/** Office work that a check-in at this moment has ended, and unfinished work, whose end only the provider knows. */
 async function otherWork(sql: Sql, { provider }: ShiftRow, at: Date) {
   const { rows } = await sql.query<{ ended_office_work: string | null; unfinished_work: string | null }>(
     `select max(coalesce(task, category, 'Office work')) filter (where type = 'admin' and time_end = $2) as ended_office_work,

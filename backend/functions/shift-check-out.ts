@@ -18,13 +18,14 @@ export default function shiftCheckOut(call: FunctionCall) {
   return actOnOwnShift(call, async ({ sql, shift }) => {
     if (!shift.clock_in) refuse('not_checked_in', 'You are not checked in to this shift.');
     const { body } = call;
-    // Somebody may have moved their check-in past it since.
+    // A scheduler may have moved the check-in to after this check-out, so the provider's own check-in counts if it was
+    // earlier.
     const hours = await timesheetOf(sql, shift);
     const came = hours?.actual_time_start ?? shift.clock_in;
     const at = momentOf(call, came < shift.clock_in ? came : shift.clock_in);
     if (shift.clock_out) {
-      // The answer to an earlier check-out may never have reached the phone. But if the server ended the shift, to take them
-      // into the next one, they know better.
+      // The provider may be sending an earlier check-out again because they got no answer. But if the server has ended the
+      // shift to check them in to the next one, the time that they give now counts.
       const { rows: taken } = await sql.query<{ ended: Date }>(
         `select shift_clock.leave_instead(id, $2, $3) as ended from shift_rollover_pending
          where prev_shift_id = $1 and status = 'awaiting_confirm'`,
@@ -61,7 +62,10 @@ export default function shiftCheckOut(call: FunctionCall) {
   });
 }
 
-/** Whether the provider has been reminded of the open shift. Some only say that they work on to tell of a later end. */
+/**
+ * Whether the provider has been reminded that the shift is still open. This stays true after they say that they work on, as
+ * some say so only to enter a later end.
+ */
 function isNudged({ last_nudged_at }: ShiftRow, at: Date): boolean {
   return last_nudged_at !== null && last_nudged_at <= at;
 }

@@ -9,7 +9,7 @@ interface PublishedShift {
   provider: string | null;
 }
 
-/** Shows drafts to providers, and tells those who are assigned. A silent one is no news to anybody else. */
+/** Shows drafts to providers, and notifies those who are assigned. With `notify: false`, nobody else is notified. */
 export default async function shiftPublish(call: FunctionCall) {
   const isSilent = call.body.notify === false;
   let notices: PreparedNotice[] = [];
@@ -45,7 +45,7 @@ export default async function shiftPublish(call: FunctionCall) {
   return answer;
 }
 
-/** Whoever has left since they were put on a draft would never come. */
+/** Refuses drafts whose provider has left the firm since they were assigned, and would never come. */
 async function refuseLeavers(sql: Sql, ids: string[]) {
   const { rows } = await sql.query<{ name: string; shift: string }>(
     `select full_name as name, market.summary_of(s) as shift

@@ -2,7 +2,7 @@ import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import { actOnShift, isSameTime, optionalInstant, reasonIn, timesheetOf } from './shifts/shift';
 
-/** Takes the check-in back that the caller sees, as long as nobody reviews its hours. */
+/** Undoes the check-in that the caller sees, unless its hours are already in review. */
 export default function shiftUndoCheckIn(call: FunctionCall) {
   return actOnShift(call, async ({ sql, shift, isOwn }) => {
     const actor = { actor_role: isOwn ? 'provider' : 'scheduler' };
@@ -13,11 +13,12 @@ export default function shiftUndoCheckIn(call: FunctionCall) {
       refuse('changed', 'This check-in has since changed. Check the shift again.');
     }
     const timesheet = await timesheetOf(sql, shift);
-    // Hours without an end still hang on the check-in, also those of somebody who was deactivated meanwhile.
+    // Hours without an end can be undone with the check-in, even if the provider has been deactivated since.
     if (shift.clock_out || timesheet?.time_end) {
       refuse('timesheet_locked', 'This check-in is already in review and can’t be undone.');
     }
-    // Where the shift before ran into this one, only that one's reviewer can ask how long it lasted.
+    // If the server checked the provider in as their last shift ended, nobody knows any more when that one ended. Its
+    // reviewer has to ask.
     await sql.query(
       `select shift_clock.remark((shift_clock.timesheet_of(s)).id, null, null, $2)
        from shift_rollover_pending q join shifts s on s.bubble_id = q.prev_shift_id

@@ -8,7 +8,7 @@ interface EndedShift {
   provider: string;
   event_name: string;
   shift_end_date: Date;
-  /** Whether they are there at all, if they haven't said so yet. */
+  /** The open question whether the provider is at this shift at all, if the server has checked them in to it. */
   question: Question | null;
 }
 
@@ -27,8 +27,8 @@ interface Rollover extends Question {
 export const everyMinute = true;
 
 /**
- * Looks after shifts that have ended with their provider still clocked in, with somebody still asking for them, or without
- * anybody having come, and after all hours that nobody ends.
+ * Checks providers in to a shift that follows right after the last one, and reminds those who are still clocked in after
+ * their shift. Also ends what nobody else does, such as forgotten hours and requests for shifts that are over.
  */
 export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')
@@ -36,7 +36,7 @@ export default async function shiftWatch({ caller, backend, asService }: Functio
   const rollovers = await rollOver(asService);
   await asService((sql) => sql.query('select market.end_past_requests()'));
   await asService((sql) => sql.query('select hours.hand_in_forgotten()'));
-  // Whoever checks out in this moment isn't waited for.
+  // Locked shifts are skipped: their providers may be checking out at this moment.
   const { rows: nudged } = await asService((sql) =>
     sql.query<EndedShift>(
       `update shifts s set last_nudged_at = now(), modified_date = now()
@@ -95,7 +95,7 @@ const opening = (question: Question) => ({
   nextStart: question.boundary_at,
 });
 
-/** Each by itself: nobody's next shift waits for somebody else's. */
+/** Each provider is checked in to their next shift in a transaction of their own, so that none has to wait for another. */
 async function rollOver(asService: FunctionCall['asService']): Promise<Rollover[]> {
   const { rows: due } = await asService((sql) =>
     sql.query<{ prev: string; next: string }>(

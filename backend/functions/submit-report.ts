@@ -6,7 +6,7 @@ import { activeUser } from './people/caller';
 const MAKERS = 'app-reports@sentrova.test';
 const PICTURE_DAYS = 30;
 const LONGEST = 100_000;
-/** From which on people ask for features. */
+/** The level from which people can request features. */
 const FEATURE_LEVEL = 3;
 
 const KINDS = new Map([
@@ -15,7 +15,7 @@ const KINDS = new Map([
   ['feedback', 'Feedback'],
 ]);
 
-/** In the order in which the mail tells them. */
+/** The parts of a report, in the order of the mail. */
 const LABELS = {
   whatHappened: 'What happened',
   whatExpected: 'What was expected',
@@ -26,7 +26,7 @@ const LABELS = {
   feedbackText: 'Feedback',
 };
 
-/** Mails what somebody reports about the app to its makers, once however often it is sent. */
+/** Mails a report about the app to its makers. A report that is sent again is mailed only once. */
 export default async function submitReport(call: FunctionCall) {
   await activeUser(call);
   const { body, backend } = call;
@@ -76,7 +76,10 @@ function toText(value: unknown): string {
   return typeof value === 'string' ? value.trim() : '';
 }
 
-/** The picture is private: its link works for a while, and only who sent it can have one made. */
+/**
+ * A link to the private screenshot, which works for some days. Storage makes it only for the person who has sent the
+ * screenshot.
+ */
 async function signPicture({ backend, request }: FunctionCall, address: string): Promise<string> {
   const name = /\/object\/public\/reports\/(screenshots\/[\w.-]+)$/.exec(address)?.[1];
   if (!name) throw new FunctionFailure(400, 'screenshotUrl must lead to the bucket "reports"');

@@ -3,7 +3,7 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 import { startTestBackend, type SingleBackend } from '../testing';
 
 const MAYA = '+12125550101';
-/** She has applied, and is no staff yet. */
+/** Priya has applied for a job, and isn't on the staff yet. */
 const PRIYA = '+16465550101';
 const STRANGER = '+16465550199';
 const CLIENT = '+16465550122';
@@ -27,7 +27,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend.stop());
 
-/** Texts the firm from a phone outside, and gives what the router says to it. */
+/** Texts the firm from a phone outside, and returns the automatic reply. */
 async function text(from: string, words: string, pictures: string[] = []): Promise<string | null> {
   const answer = await fetch(`${backend.url}/local/phone`, {
     method: 'POST',
@@ -58,7 +58,7 @@ async function send(client: SupabaseClient, body: object) {
   return error ? { error: ((await error.context.json()) as { error: string }).error } : data;
 }
 
-/** As if all that was said with this phone had been said earlier. */
+/** Moves all texts with this phone back by some hours. */
 async function hoursPass(phone: string, hours: number) {
   const texts = backend.serviceClient().from('communication_logs');
   const { data } = await texts.select('id, created_at').eq('phone', phone).throwOnError();
@@ -141,7 +141,7 @@ test('a new number picks its team, which is told and has all that it wrote', asy
     .select('title, body')
     .eq('data->>type', 'sms_inbound');
   expect(notices).toEqual([{ title: 'Priya Raman', body: 'The radio in CART 1 is dead' }]);
-  // Who reads the text has read the notice of it.
+  // Reading a text also marks its notice as read.
   const { data: texts } = await dario
     .from('communication_logs')
     .select('id')
@@ -157,7 +157,7 @@ test('a new number picks its team, which is told and has all that it wrote', asy
     .select('title')
     .match({ 'data->>type': 'sms_inbound', read: false });
   expect(unread).toEqual([]);
-  // From now on she reaches them at once.
+  // From now on Priya's texts reach Operations without a question.
   expect(await text(PRIYA, 'It works again')).toBeNull();
 });
 
@@ -254,15 +254,16 @@ test('what nobody has claimed waits for an executive, who gives it to a team onc
     p_source_channel: 'pending',
   };
   expect((await dario.rpc('assign_pending_to_channel', move)).error).toMatchObject({ code: '42501' });
-  // With the three times that it was asked which team it wants.
+  // The seven texts include the three in which the stranger was asked which team they want.
   expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(7);
-  // When the answer got lost, it is there. Only where it went to another team was a colleague faster.
+  // A phone that got no answer moves the conversation again, and finds it there. A move to another team finds nothing, as if
+  // a colleague had been faster.
   expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(1);
   expect((await ada.rpc('assign_pending_to_channel', { ...move, p_channel_tag: 'ops' })).data).toBe(0);
   expect((await conversations(sofia, 'sch'))[0]).toMatchObject({ phone_number: STRANGER, unread_count: 4 });
 });
 
-/** The numbers that Pending lists, and how many it says they are. */
+/** The numbers under Pending. Also checks that their badge shows the same count. */
 async function pending() {
   const { data: texts } = await ada
     .from('communication_logs')
@@ -282,13 +283,13 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
   const question = { to: CLIENT, message: 'Where can we park?', idempotencyKey: 'park' };
   const toldOf = async () => {
     const notices = elena.from('app_notifications').select('body').eq('data->>fromNumber', CLIENT);
-    // Another kind would open a conversation that is closed to her.
+    // Notices of another kind would open a conversation that Elena can't read.
     return (await notices.eq('data->>type', 'sms_routing').order('created_at').throwOnError()).data!.map(
       ({ body }) => body as string,
     );
   };
   await send(elena, question);
-  // Nobody outside knows our channels.
+  // The client sees the message without the name of a team.
   expect(await receivedBy(CLIENT)).toMatchObject([{ text: question.message }]);
   expect(await pending()).not.toContain(CLIENT);
   expect(await text(CLIENT, 'Behind gate 4')).toBeNull();
@@ -309,7 +310,7 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
   };
   expect(await known()).toEqual([question.message, 'Behind gate 4', '2']);
 
-  // Now they have a team, which isn't hers.
+  // The client now belongs to a team, and Elena isn't in it.
   await backend
     .serviceClient()
     .from('users')
@@ -322,7 +323,7 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
   expect(await toldOf()).toEqual(['Behind gate 4', '2', 'Gate 5', 'No, 6']);
   expect((await known()).slice(3)).toEqual(['And the bus?', 'Gate 5', 'No, 6']);
 
-  // Who answers both at once answers the team, which sees what else was asked.
+  // When both Elena and the team have asked something, the answer goes to the team, which also sees Elena's question.
   await send(elena, { ...question, message: 'And the crew?', idempotencyKey: 'crew' });
   const badges = {
     to: CLIENT,
@@ -400,7 +401,7 @@ test('who waits for a team that texts no more waits for another one', async () =
   await texts(false);
   const waiting = await pending();
   expect(waiting).toContain(PRIYA);
-  // Whom the team has answered needs nobody else.
+  // The team has answered the stranger, who needs no other team.
   expect(waiting).not.toContain(STRANGER);
   await texts(true);
   expect(await numbers(dario, 'ops')).toContain(STRANGER);
@@ -453,7 +454,7 @@ test('whom nobody has answered or taken meanwhile comes back with the channel', 
     { phone_number: ill, last_message: "I have a fever and can't work", has_unreplied: true },
   ]);
   expect((await pending()).filter((phone) => all.includes(phone))).toEqual([answered]);
-  // The menu that somebody got meanwhile takes them nowhere else.
+  // The menu that a phone got while the channel was closed no longer moves it to another team.
   expect(await text(late, '2')).toBeNull();
   expect(await text(late, '1')).toMatch(/sent to Operations/);
 });
@@ -527,7 +528,7 @@ test('a number bears the name of whom it belongs to, whoever else claims it', as
   await numberOf(sofia, sofias);
   expect(await contact(owens)).toMatchObject({ superseded_by_phone_e164: sofias });
 
-  // Without a number, none is hers any more.
+  // Once Sofia has no number, none of the contacts is hers.
   await numberOf(sofia, '');
   const { data: former } = await service
     .from('sms_contacts')
@@ -589,7 +590,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   expect(await text(hana!.phone_e164, 'Reply 412 to confirm.')).toMatch(/You are confirmed/);
   expect(await statusOf(next!.bubble_id)).toBe('Confirmed');
 
-  // What was asked about another time no longer stands.
+  // A request to confirm a shift ends when the shift's time changes.
   const { error } = await service
     .from('shifts')
     .update({
@@ -604,7 +605,7 @@ test('a shift is confirmed by its code, from the phone that was asked, as long a
   }
   expect(await statusOf(later!.bubble_id)).toBe('Assigned');
 
-  // Nor does what was asked by a number that somebody else may have now.
+  // A code that was sent to Hana's old number confirms nothing: the number may belong to somebody else now.
   expect((await ask(later!.bubble_id, '600')).error).toBeNull();
   const change = (phone_e164: string) =>
     service.from('users').update({ phone_e164 }).eq('first_name', 'Hana').throwOnError();
@@ -734,7 +735,7 @@ test('nobody is sent to a team in which nobody is left', async () => {
     .eq('group_id', team.id)
     .neq('user_id', dario.auth_user_id)
     .select();
-  // He works for a client now.
+  // Dario works for a client now, so nobody is left in the team.
   await people.update({ user_level: 1 }).eq('first_name', 'Dario').throwOnError();
   expect(await text(PRIYA, 'Hello?')).toMatch(/1 for Scheduling$/);
   expect(await numbers(ada, 'pending')).toContain(PRIYA);

@@ -2,7 +2,6 @@ import { textIn, type FunctionCall } from '../server/functions/call';
 import { optionalInstant } from './shifts/shift';
 import { answerReviewer } from './timesheets/review';
 
-/** A reviewer agrees with somebody's hours. */
 export default function timesheetApprove(call: FunctionCall) {
   return answerReviewer(call, async (sql) => {
     const { body } = call;

@@ -3,7 +3,7 @@ import { isRecord } from '../server/json';
 import { notify } from '../server/notify';
 import { answerReviewer } from './timesheets/review';
 
-/** A reviewer corrects the times or the notes of somebody's hours. Their provider is told. */
+/** A reviewer corrects the times or the notes of a timesheet, and its provider is notified. */
 export default async function timesheetReviewEdit(call: FunctionCall) {
   const { body, backend } = call;
   let owner: string | null = null;

@@ -10,7 +10,7 @@ interface EndingTraining {
 
 export const everyMinute = true;
 
-/** Tells people that a certificate or licence of theirs ends. */
+/** Reminds people of their certificates and licenses that are about to expire. */
 export default async function trainingReminders({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself reminds people');

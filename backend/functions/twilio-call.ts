@@ -1,7 +1,7 @@
 import { textIn, type FunctionCall } from '../server/functions/call';
 import { activeColleague } from './people/caller';
 
-/** Has the office's number call a phone outside. */
+/** Calls a phone outside from the office's number. */
 export default async function startCall(call: FunctionCall) {
   await activeColleague(call);
   const to = textIn(call.body, 'to');

@@ -9,10 +9,10 @@ interface SentText {
 }
 
 const OPTED_OUT = 'This number has opted out of texts. Call them instead.';
-/** The telephone service reports it. A phone that is played here has every text at once. */
+/** A real telephone service reports when a text has arrived. Here every text arrives at once. */
 const DELIVERED = "update communication_logs set status = 'delivered' where id = $1";
 
-/** Sends a text to a phone outside, once for each key. Its receiver sees from which team it comes. */
+/** Texts a phone outside, once for each idempotency key. The text begins with the name of the team that sends it. */
 export default async function sendText(call: FunctionCall) {
   await activeColleague(call);
   const { body, backend } = call;
@@ -32,7 +32,7 @@ export default async function sendText(call: FunctionCall) {
     if (is_new) {
       const pictures = media.map(({ url }) => url).join('\n');
       const subject = [channel_tag && `[${channel_tag}]`, message.trim()].filter(Boolean).join(' ');
-      // Within the transaction: a text that is refused leaves nothing behind, and its writer can send it again.
+      // The text is sent within the transaction. If it is refused, nothing is stored, and its writer can send it again.
       const isTaken = backend.mailbox.text({ to, subject, ...(pictures && { text: pictures }) });
       if (!isTaken) throw new FunctionFailure(409, OPTED_OUT);
     }
@@ -46,7 +46,7 @@ function textOr<Other>(value: unknown, other: Other): string | Other {
   return typeof value === 'string' && value !== '' ? value : other;
 }
 
-/** Pictures lie in our storage, whatever address the phone has for it. */
+/** Pictures lie in this back end's storage, but the phone may know it by another address. */
 function mediaIn(value: unknown, origin: string): { url: string; contentType: string }[] {
   if (value === undefined || value === null) return [];
   const isList =

@@ -16,7 +16,7 @@ export default async function uploadProfilePhoto(call: FunctionCall) {
   return { url: `${new URL(call.request.url).origin}/storage/v1/object/public/profile-photos/${name}` };
 }
 
-/** All but the new one and the one that still shows. */
+/** The caller's earlier pictures, except the one that their profile still shows. */
 async function replacedPictures({ asService }: FunctionCall, account: string, newest: string) {
   const { rows } = await asService((sql) =>
     sql.query<{ name: string }>(

@@ -12,7 +12,10 @@ interface TracedEvent {
   actor: string | null;
 }
 
-/** All that one action brought about, for whoever may follow the audit feed. It opens beside the app, so it asks who looks. */
+/**
+ * Shows all that one action has caused, to people who may read the audit feed. The page opens outside the app, so they sign
+ * in here.
+ */
 export default async function tracePage(call: PageCall): Promise<Response> {
   const trace = textOf(call.body.trace);
   const isAnswered = call.request.method === 'POST';

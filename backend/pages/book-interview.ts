@@ -11,14 +11,14 @@ import { pageResponse } from './kit/document';
 
 const SCRIPT = readFileSync(path.join(__dirname, 'interview/browser.js'), 'utf8');
 
-/** An applicant chooses a time for their interview here, by the link that they were mailed. */
+/** The page on which an applicant chooses a time for their interview. They were mailed its link. */
 export default async function bookingPage(call: PageCall): Promise<Response> {
   const token = hashOf(typeof call.body.token === 'string' ? call.body.token : '');
   const link = await findLink(call, token);
   const { slot } = call.body;
   if (call.request.method !== 'POST') return pageOf(link);
   if (link?.state !== 'open') return pageOf(link, slot !== link?.interview?.slot);
-  // Somebody else may have been quicker.
+  // Another applicant may have taken the time already.
   const isTaken = typeof slot !== 'string' || !(await book(call, link, slot));
   return pageOf(await findLink(call, token), isTaken);
 }

@@ -67,7 +67,7 @@ test('a guardian answers once, with a photo of their ID, and only completely', a
 
   const { text } = await send({ ...ANSWER, photo: PICTURE });
   expect(text).toContain('Thank you');
-  // The answer to the first try was lost on the way.
+  // A guardian who got no answer sends theirs again. A changed one doesn't count.
   expect((await send(ANSWER)).text).toContain('Thank you');
   expect((await send({ ...ANSWER, treatment: 'no' })).text).toContain('This answer doesn’t count');
   const answered = await stored();

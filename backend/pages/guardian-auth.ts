@@ -12,7 +12,7 @@ import { htmlResponse, pageResponse } from './kit/document';
 const SCRIPT = readFileSync(path.join(__dirname, 'guardian/browser.js'), 'utf8');
 const PICTURE = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
 
-/** A minor's guardian answers here, by the link that they were sent or have scanned. */
+/** The page on which a minor's guardian gives consent. They were sent its link, or have scanned it. */
 export default async function guardianPage(call: PageCall): Promise<Response> {
   const token = typeof call.body.token === 'string' ? call.body.token : '';
   const request = await openRequest(call, token);
@@ -47,7 +47,10 @@ async function sentLink({ asService }: PageCall, token: string): Promise<SentLin
   return rows[0];
 }
 
-/** The first one has arrived although its sender was told otherwise, and they have changed it since. */
+/**
+ * Whether the guardian has changed their answer since the first one was stored. They may have been told that the first one
+ * failed.
+ */
 function isAnotherAnswer(body: PageCall['body'], link: SentLink): boolean {
   const decisions = [link.authorize_treatment, link.authorize_transport].map((may) => (may ? 'yes' : 'no'));
   return decisions.join() !== [body.treatment, body.transport].join();
@@ -94,7 +97,10 @@ function pictureIn(body: PageCall['body'], field: string): string {
   return picture;
 }
 
-/** Each try has a place of its own: a photo that comes late must not replace the one of the answer that counts. */
+/**
+ * Each attempt stores its photo under a new name: a photo that comes late must not replace the one of the answer that
+ * counts.
+ */
 async function keepPhoto(call: PageCall, requestId: string, photo: string): Promise<string> {
   const place = `${requestId}/${randomUUID()}.jpg`;
   const bytes = Buffer.from(photo.slice(photo.indexOf(',') + 1), 'base64');

@@ -10,7 +10,7 @@ import { html } from './kit/html';
 const SHIPPING_CENTS = 795;
 const SESSION = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
 
-/** Plays the payment service's page: whoever opens a checkout pays here, is refused, or turns back. */
+/** Stands in for the payment service's page, where the buyer pays, is refused, or turns back. */
 export default async function checkoutPage(call: PageCall): Promise<Response> {
   const checkout = await findCheckout(call);
   if (!checkout) {
@@ -84,7 +84,7 @@ async function takePayment(
     body: `${order.buyer}: ${order.pieces} ${order.pieces === 1 ? 'piece' : 'pieces'}, $${(order.total / 100).toFixed(2)}`,
     data: { type: 'new_uniform_order', orderId: order.order_key },
   }).catch((error: unknown) => {
-    // The buyer has paid and the order stands: the managers find it in their list.
+    // The buyer has paid and the order stands, even if the managers aren't notified. They find it in their list.
     if (error instanceof FunctionFailure) return;
     console.error(error);
   });

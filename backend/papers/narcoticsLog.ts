@@ -1,6 +1,6 @@
 import type { Block } from './paper';
 
-/** A kit that went out or came back, as the turnout log has it. */
+/** A narcotics kit that was handed out or returned, as the turnout log records it. */
 export interface HandOver {
   action: 'narcotics_signed_in' | 'narcotics_signed_out';
   logged_at: Date | string;
@@ -10,7 +10,7 @@ export interface HandOver {
   witness_signature: string | null;
 }
 
-/** What the paper says of each, in the event's own time. */
+/** What the paper says about each kit that was handed out or returned, with times in the event's time zone. */
 export function handOverBlocks(handOvers: readonly HandOver[], zone: string): Block[] {
   if (handOvers.length === 0) return [{ text: 'No narcotics kit has changed hands at this event.' }];
   const format = new Intl.DateTimeFormat('en-US', {

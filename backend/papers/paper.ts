@@ -21,7 +21,7 @@ const LINE = rgb(0.82, 0.84, 0.87);
 
 export interface Column {
   title: string;
-  /** Its part of the page's width, beside the others'. */
+  /** The column's width, relative to the other columns. */
   share: number;
 }
 
@@ -30,26 +30,25 @@ export type Block =
   | { text: string }
   | { facts: readonly (readonly [label: string, value: string])[] }
   | { columns: readonly Column[]; rows: readonly (readonly string[])[] }
-  /** A picture as PNG or JPEG, such as a signature, with what it is. */
+  /** A PNG or JPEG picture, such as a photographed signature. */
   | { picture: Uint8Array; caption: string; height?: number }
-  /** A signature as path text, as the app's pad draws it. */
+  /** A signature as the path that the app's signature pad draws. */
   | { strokes: string; caption: string };
 
 interface Paper {
   title: string;
-  /** Below the title: which event, which hours. */
+  /** Shown below the title, such as the event and its hours. */
   subtitle?: string;
   blocks: readonly Block[];
-  /** At the foot of each page, before its number. */
+  /** Shown at the foot of each page, before the page number. */
   footer: string;
 }
 
-/** Writes a paper of as many pages as it needs. */
 export async function writePaper({ title, subtitle, blocks, footer }: Paper): Promise<Uint8Array> {
   const document = await PDFDocument.create();
   document.registerFontkit(fontkit);
   document.setTitle(title);
-  // Whole: as a subset this font loses letters.
+  // The fonts are embedded whole: as a subset, Inter loses letters.
   const regular = await document.embedFont(REGULAR);
   const bold = await document.embedFont(BOLD);
   const pen = new Pen(document, regular, bold);
@@ -68,7 +67,7 @@ export async function writePaper({ title, subtitle, blocks, footer }: Paper): Pr
 
 async function draw(pen: Pen, block: Block): Promise<void> {
   if ('heading' in block) {
-    // A heading never stands alone at the foot of a page.
+    // Leaves room for some lines below the heading, so that it never stands alone at the foot of a page.
     pen.leave(GAP, 60);
     pen.write(block.heading, { font: pen.bold, size: 13 });
   } else if ('text' in block) {
@@ -107,7 +106,7 @@ class Pen {
     this.#page = document.addPage([WIDTH, HEIGHT]);
   }
 
-  /** Leaves a gap; whatever needs more room than is left begins on the next page. */
+  /** Leaves a gap, and begins a new page if less than the needed room is left. Returns whether it did. */
   leave(gap: number, needed: number): boolean {
     this.#y -= gap;
     if (this.#y - needed >= MARGIN) return false;
@@ -135,7 +134,7 @@ class Pen {
       kind === 'titles' || (kind === 'fact' && index === 1) ? this.bold : this.regular;
     const texts = cells.map((cell, index) => this.fit(cell, fontOf(index), size, widths[index]! - 8));
     const height = Math.max(...texts.map(({ length }) => length)) * size * 1.35 + 6;
-    // The columns are named again where a table goes on.
+    // A table that goes on on the next page repeats its column titles there.
     if (this.leave(0, Math.min(height, HEIGHT - 2 * MARGIN)) && titles) this.row(titles, widths, 'titles');
     let x = MARGIN;
     texts.forEach((lines, column) => {
@@ -163,7 +162,7 @@ class Pen {
   }
 
   signature(text: string, caption: string): void {
-    // One that can't be drawn must not take the whole paper with it.
+    // A signature that can't be drawn becomes a dot, so that the rest of the paper is still written.
     const strokes = text.match(/[ML]( -?\d{1,5}(\.\d+)?){2}/g)?.join(' ') ?? 'M 0 0';
     const numbers = strokes.match(/-?[\d.]+/g)!.map(Number);
     const across = numbers.filter((_, index) => index % 2 === 0);
@@ -178,7 +177,7 @@ class Pen {
     this.write(caption, { size: 8, color: PALE_INK });
   }
 
-  /** The text in lines of this width. Words that are wider than a line are broken. */
+  /** Breaks the text into lines of this width, and words that are wider than a line into parts. */
   fit(text: string, font: PDFFont, size: number, width: number): string[] {
     const isWide = (line: string) => font.widthOfTextAtSize(line, size) > width;
     return text.split(/\r?\n/).flatMap((paragraph) => {

@@ -36,7 +36,7 @@ from (values
 join chat_users u on split_part(u.email, '@', 1) = any (members)
 join threads t on t.id = ('7d000000-0000-4000-8000-00000000000' || number)::uuid;
 
--- A conversation that goes back some weeks, to scroll through.
+-- A conversation that is long enough to scroll.
 insert into messages (thread_id, sender_id, text, created_at)
 select '7d000000-0000-4000-8000-000000000003', u.id, line, now() - interval '40 days' + make_interval(hours => number * 7)
 from generate_series(1, 110) number

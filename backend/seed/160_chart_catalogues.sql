@@ -1,4 +1,4 @@
--- What the forms of charts offer.
+-- The treatments, complaints and other choices that the forms of charts offer.
 
 insert into treatment_types (key, name, icon, level, notes_required, smart_expansion, sort_order)
 select key, name, icon, level, notes_required, smart_expansion, row_number() over () from (values

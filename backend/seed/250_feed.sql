@@ -1,4 +1,4 @@
--- The photos lie in the folder of the demo's files.
+-- The photos are in the folder `files`.
 with post (who, photo, caption, status, reason, age, place) as (values
   ('Grace', 'dawn', 'Morning set-up at the half marathon. Coffee first.', 'approved', null, interval '3 hours', 'Palisade Stadium'),
   ('Owen', 'carts', 'Carts are charged and lined up.', 'approved', null, interval '9 hours', null),

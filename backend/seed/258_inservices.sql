@@ -22,7 +22,7 @@ insert into reference_inservice_sections (inservice_id, sort_order, title, conte
     E'☐ Shade, and as few clothes as possible\n☐ Ice packs to the neck, armpits and groin\n☐ Measure the temperature again after ten minutes',
     'Confused and hot is heat stroke: cool first, move second.', 'snow-outline');
 
--- Owen's was countersigned.
+-- Owen has completed an in-service, and it was countersigned.
 with completion as (
   insert into reference_inservice_completions (user_id, inservice_id, version, provider_name, certification_level,
     completed_at, signature_data)

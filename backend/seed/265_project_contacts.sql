@@ -20,7 +20,7 @@ join projects on project_number = number;
 
 update projects set source_session_id = md5('demo request ' || project_number)::uuid;
 
--- The days of the next ones move with the calendar.
+-- Projects 1042 and 1044 take place soon, so each demo day sets their dates anew.
 with days as (
   insert into rs_dates (session_id, date, start_time, end_time)
   select source_session_id, (created_at + interval '40 days')::date, '09:00', '18:00'

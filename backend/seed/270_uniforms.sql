@@ -1,4 +1,4 @@
--- What the store sells, and two things that managers only hand out. The pictures lie in the folder of the demo's files.
+-- What the store sells, and two things that only managers hand out. The pictures are in the folder `files`.
 insert into uniforms.products (bubble_id, name, item_number, price, cost, image, has_size, available_sizes, available_colors,
   is_purchasable, status, description)
 select 'demo_product_' || item, name, item, price, cost, '/storage/v1/object/public/product-images/demo/' || picture || '.jpg',

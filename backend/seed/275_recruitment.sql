@@ -1,4 +1,4 @@
--- Who wants to work for the firm, and through which posting they came.
+-- The applicants, and the postings through which they came.
 insert into campaigns (id, title, details_and_requirements, positions, state, status, clicks, created_date)
 select md5('demo campaign ' || title)::uuid, title, details, positions, state, status, clicks, now() - ago
 from (values
@@ -43,9 +43,9 @@ from (values
   (31, 'Asha', 'Verma', 'Archived', null), (32, 'Dylan', 'Frost', 'Archived', null),
   (33, 'Nadia', 'Petrenko', 'Contacted', null), (34, 'Owen', 'Garrity', 'Under Review', null),
   (35, 'Selma', 'Yilmaz', 'New Candidate', null), (36, 'Hugo', 'Marchand', 'Rejected', null),
-  -- Applied again, with the address in capitals.
+  -- Priya has applied twice, this time with her address in capitals.
   (37, 'Priya', 'Raman', 'Archived', 'Priya.Raman@Applicants.test'), (38, 'Vera', 'Lund', 'Deferred', null),
-  -- Left no address.
+  -- Kofi has left no address.
   (39, 'Kofi', 'Mensah', 'Contacted', ''), (40, 'June', 'Albright', 'Archived', null)
 ) person (number, first, last, status, address)
 cross join lateral (select number % 5 + 1 as place) home

@@ -19,14 +19,17 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
-/** What a file holds, by its name. */
+/** The media type of a file, by its name. */
 export function typeOf(file: string): string {
   return TYPES[path.extname(file)] ?? 'application/octet-stream';
 }
 
-/** Serves a build of the app. A path that names no file is a screen's, and the app finds it by itself. */
+/**
+ * Serves a build of the app. An address without a file extension is a screen's: it gets the start page, and the app opens
+ * the screen.
+ */
 export async function serveApp(folder: string, pathname: string): Promise<Response> {
-  // The address was parsed, which leaves no way up in its path.
+  // The path comes from a parsed URL, which can't hold `..`.
   const file = path.join(folder, path.extname(pathname) ? pathname : 'index.html');
   const content = await readFile(file).catch(() => null);
   if (!content) return new Response('Not found', { status: 404 });

@@ -3,12 +3,12 @@ import { parseJson } from './json';
 import type { Mailbox } from './mailbox';
 import type { Identity, Tokens } from './tokens';
 
-/** What every service stands on. */
+/** What all services share. */
 export interface Backend {
   database: Database;
   tokens: Tokens;
   mailbox: Mailbox;
-  /** The data folder, for what is no table: stored files, for one. */
+  /** The data folder. Besides the tables, it holds files such as uploads. */
   folder: string;
   /** The address that clients use, without a slash at the end. */
   origin: string;
@@ -17,7 +17,7 @@ export interface Backend {
 /** A service answers every request below its path, failures included, in its own form. */
 export type Service = (request: Request, backend: Backend) => Promise<Response>;
 
-/** Ends a request with this answer, from however deep. */
+/** Ends a request with this answer, wherever in a service it is thrown. */
 export class Refusal extends Error {
   readonly response: Response;
 

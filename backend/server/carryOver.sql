@@ -1,4 +1,5 @@
--- Lets go of what is no longer there, as its deletion would have, and tells how many rows that changes.
+-- Clears or deletes rows that refer to rows which no longer exist, as the deletion of those would have done. Tells how many
+-- rows this changes.
 create function pg_temp.drop_orphans() returns setof text language plpgsql as $$
 declare
   reference record;
@@ -32,7 +33,8 @@ begin
   end loop;
 end $$;
 
--- Numbers that people gave before the database did aren't given again. It never comes to those at or past its last one.
+-- Moves each counter past the numbers that rows already have, so that no number is given twice. Numbers from the counter's
+-- last one on don't matter, as it never gets there.
 create function pg_temp.count_on() returns void language plpgsql as $$
 declare
   counted record;

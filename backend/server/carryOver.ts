@@ -5,38 +5,44 @@ import path from 'node:path';
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 
 const HELPERS = path.join(__dirname, 'carryOver.sql');
-/** Stands for the default of a column that needs a value by now. */
+/** Stands for an empty value in a column that now must have one. The database puts the column's default there. */
 const DEFAULT = randomUUID();
-/** What the database says of a row that doesn't fit, and not of a full disk: bad data, a broken rule, too long. */
+/**
+ * The codes of errors that tell of a row that doesn't fit: bad data, a broken rule, too long. Others, such as a full disk,
+ * end the whole work.
+ */
 const MISFIT = /^(22|23|54|P0)/;
 
 interface Table {
   name: string;
   columns: Column[];
-  /** Whoever writes a row chooses its key, such as a state's. */
+  /** Whether people choose the keys of new rows, such as a state's, and not the database. */
   is_keyed: boolean;
 }
 
 interface Column {
   name: string;
   type: string;
-  /** What it holds by itself, as SQL. */
+  /** The column's default as SQL. */
   preset: string | null;
   is_required: boolean;
 }
 
 interface Rows {
   columns: Column[];
-  /** One for each row. */
+  /** One line for each row, as PostgreSQL's `copy` writes them. */
   lines: Buffer<ArrayBuffer>;
 }
 
-/** Brings all rows of the old tables into new ones that hold nothing but the schema's own, and tells what doesn't fit. */
+/**
+ * Copies all rows of the old tables into new tables, which hold only the schema's own rows until then. Returns what doesn't
+ * fit.
+ */
 export async function carryOver(from: PGlite, to: PGlite): Promise<string[]> {
   await countTransactionsOn(from, to);
   return from.transaction((old) =>
     to.transaction(async (made) => {
-      // Rows come in any order, and what triggers do has been done.
+      // Switches off foreign keys and triggers: rows come in any order, and what triggers do was done in the old tables.
       await made.exec('set local session_replication_role = replica');
       await made.exec(readFileSync(HELPERS, 'utf8'));
       const writable = await tablesOf(made, "attgenerated = ''");
@@ -53,7 +59,10 @@ export async function carryOver(from: PGlite, to: PGlite): Promise<string[]> {
   );
 }
 
-/** What happened in one transaction is known by its number, so no later one may get it again. */
+/**
+ * Lets transaction numbers go on where the old database stopped. Changes that were made together are known by their number,
+ * so no later transaction may get it again.
+ */
 async function countTransactionsOn(from: PGlite, to: PGlite): Promise<void> {
   const { rows } = await from.query<{ next: string }>(
     'select pg_snapshot_xmax(pg_current_snapshot())::text as next',
@@ -80,7 +89,7 @@ async function tablesOf(sql: Transaction, which = 'true'): Promise<Table[]> {
   return rows;
 }
 
-/** Tells what of it doesn't fit. */
+/** Copies the rows of one old table into the new one, and returns what doesn't fit. */
 async function takeTable(old: Transaction, made: Transaction, then: Table, now?: Table): Promise<string[]> {
   const { name } = then;
   const countOf = async (what: string) => {
@@ -97,17 +106,19 @@ async function takeTable(old: Transaction, made: Transaction, then: Table, now?:
   const rows = await read(old, name, shared);
   const own = await read(made, name, now.columns);
   await made.exec(`delete from only ${name}`);
-  // What a bucket takes is up to the schema.
+  // The schema decides which files a bucket takes, so its own rows come first there.
   const [first, second] = name === 'storage.buckets' ? [own, rows] : [rows, own];
   const faults = await write(made, name, first);
-  // The schema's own rows come back where their key is still free. Without one, they are among the old rows.
+  // Adds the schema's own rows whose key is still free. Where the database generates the keys, these rows are already among
+  // the old ones.
   if (now.is_keyed) await write(made, name, second);
 
   const misfits = faults.length > 0 ? [`${faults.length} rows of ${name}: ${faults[0]}`] : [];
   for (const { name: column, type, preset } of then.columns) {
     const next = now.columns.find((one) => one.name === column);
     if (next?.type === type) continue;
-    // Another type may round or cut what it takes. From a column that is gone, only what people entered is missed.
+    // Values that get another type count as lost, as they may be rounded or cut. In a column that no longer exists, only
+    // those count that differ from its default.
     const lost = await countOf(next ? column : `nullif(${column}::text, (${preset})::${type}::text)`);
     if (lost > 0) misfits.push(`the column ${column} of ${name} (${type})`);
   }
@@ -122,7 +133,7 @@ async function read(sql: Transaction, table: string, columns: Column[]): Promise
   return { columns, lines: blob ? Buffer.from(await blob.arrayBuffer()) : Buffer.alloc(0) };
 }
 
-/** Tells for each row that doesn't fit why. */
+/** Writes the rows, and returns the error of each one that doesn't fit. */
 async function write(sql: Transaction, table: string, { columns, lines }: Rows): Promise<string[]> {
   if (lines.length === 0) return [];
   const names = columns.map(({ name }) => name).join();
@@ -139,14 +150,15 @@ async function write(sql: Transaction, table: string, { columns, lines }: Rows):
     fault = message;
     await sql.exec('rollback to part; release part');
   }
-  // The end of a row near the middle, else that of the first.
+  // To find the rows that don't fit, each half is written by itself. The cut is at the end of a row near the middle, or else
+  // after the first row.
   const half = lines.lastIndexOf('\n', lines.length / 2 - 1) + 1 || lines.indexOf('\n') + 1;
   if (half === lines.length) return [fault];
   const faults = await write(sql, table, { columns, lines: lines.subarray(0, half) });
   return faults.concat(await write(sql, table, { columns, lines: lines.subarray(half) }));
 }
 
-/** New rows get the numbers after those that were given before. */
+/** New rows get the numbers after the last ones of the old tables. */
 async function countOn(old: Transaction, made: Transaction): Promise<void> {
   const { rows } = await old.query<{ name: string; last: string }>(
     `select format('%I.%I', schemaname, sequencename) as name, last_value::text as last from pg_sequences

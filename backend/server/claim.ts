@@ -5,12 +5,12 @@ import { connect, createServer } from 'node:net';
 import { text } from 'node:stream/consumers';
 
 /**
- * Two processes on the same tables would ruin them. Whoever uses a folder listens on a socket named after it, which the
- * system closes however the process ends.
+ * Claims the data folder for this process, as two processes on the same tables would ruin them. Each listens on a socket
+ * named after its folder, which the system closes however the process ends.
  */
 export async function claim(folder: string): Promise<void> {
   const name = `sentrova-${createHash('sha256').update(realpathSync(folder)).digest('hex').slice(0, 16)}`;
-  // Only Linux has socket names that are no files.
+  // Linux and Windows have sockets that are no files.
   const isFile = !['linux', 'win32'].includes(process.platform);
   const address = isFile
     ? `/tmp/${name}`
@@ -28,7 +28,7 @@ export async function claim(folder: string): Promise<void> {
   );
 }
 
-/** Listens there for as long as this process runs; false when somebody does already. */
+/** Listens on this address for as long as the process runs. False if another process already does. */
 async function listens(address: string): Promise<boolean> {
   const server = createServer((socket) => socket.on('error', () => {}).end(String(process.pid)));
   try {
@@ -41,7 +41,7 @@ async function listens(address: string): Promise<boolean> {
   }
 }
 
-/** The number of the process that listens there, or null when none does any more. */
+/** The id of the process that listens on this address, or null if none does any more. */
 async function ownerOf(address: string): Promise<string | null> {
   return text(connect(address)).catch(() => null);
 }

@@ -8,7 +8,10 @@ import { openTables, runFile, sqlFiles, type TablesSource } from './tables';
 import type { Identity } from './tokens';
 
 const HOURS_OF_A_DEMO_DAY = 6;
-/** Nothing tidies the embedded Postgres by itself, and each request reads the table of changes. */
+/**
+ * How many changed rows may pass before their table is vacuumed. The embedded PostgreSQL doesn't do that by itself, and each
+ * request reads this table.
+ */
 const CHANGES_UNTIL_TIDIED = 1000;
 
 export interface Sql {
@@ -18,7 +21,7 @@ export interface Sql {
   ): Promise<{ rows: Row[]; affectedRows?: number }>;
 }
 
-/** What Postgres itself refused. */
+/** An error that PostgreSQL itself has reported. */
 export interface DatabaseFault extends Error {
   code: string;
   detail?: string;
@@ -88,7 +91,7 @@ export class Database {
   }
 
   async #transaction<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
-    // There is one connection: the inner work would wait for the outer one for ever.
+    // The embedded PostgreSQL has one connection, so work inside other work would wait for ever.
     if (this.#running.getStore()) throw new Error('Work on the database was started inside other work on it');
     let changes: RowChange[] = [];
     const canWrite = hasRoom(this.#folder);
@@ -97,7 +100,7 @@ export class Database {
         if (!canWrite) await transaction.query('set transaction read only');
         const answer = await this.#running.run(true, () => work(transaction));
         if (!canWrite) return answer;
-        // What waits for the end of a transaction changes rows too.
+        // Deferred triggers can change rows too, so they run before the changes are read.
         await transaction.exec('set constraints all immediate; reset role');
         changes = (await transaction.query<RowChange>('select * from realtime.take_changes()')).rows;
         return answer;
@@ -121,7 +124,8 @@ export class Database {
     this.#untidyChanges += changes;
     if (this.#untidyChanges < CHANGES_UNTIL_TIDIED) return;
     this.#untidyChanges = 0;
-    // Not awaited: whoever asks next may wait, and one that is being closed needs no tidying.
+    // The request that is being answered doesn't wait for this, only the next one may. It can fail if the database is being
+    // closed, and then doesn't matter.
     this.#postgres.exec('vacuum realtime.changes').catch(() => {});
   }
 
@@ -142,7 +146,7 @@ export class Database {
           await transaction.exec('set constraints all immediate; set constraints all deferred');
         } catch (error) {
           if (isFirst) throw error;
-          // It builds on records that people may have changed since.
+          // The file's records build on others that people may have changed since the last demo day.
           await transaction.exec('rollback to part');
           const { message } = ((error as Error).cause ?? error) as Error;
           console.log(

@@ -6,7 +6,6 @@ import { statfsSync } from 'node:fs';
  */
 const ROOM_FOR_WRITES = 64 * 1024 * 1024;
 
-/** Whether the disk with this folder has room for more. */
 export function hasRoom(folder: string): boolean {
   const { blocks, bavail, bsize } = statfsSync(folder);
   // Some file systems tell nothing of their size.

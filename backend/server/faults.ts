@@ -4,7 +4,7 @@ import { json, Refusal } from './backend';
 
 const KINDS = ['slow', 'silent', 'refuse', 'fail', 'cut'] as const;
 
-/** What happens to the next requests, so that a bad signal can be tried out. */
+/** A fault that befalls the next requests, to try the app with a bad connection. */
 export interface Fault {
   /**
    * `slow` answers late, `silent` never answers, `refuse` and `fail` answer with an error of the client's or the
@@ -17,7 +17,7 @@ export interface Fault {
   method?: string;
   /** How many requests it befalls, 1 unless told otherwise; `null` for all until it is lifted. */
   times?: number | null;
-  /** Before the answer. */
+  /** How long the answer is held back. */
   delayMs?: number;
   status?: number;
   body?: Record<string, unknown>;
@@ -40,7 +40,7 @@ export class Faults {
     this.#waiting = [];
   }
 
-  /** Says how open sockets are broken off. */
+  /** Sets what breaks off all open sockets. */
   onCut(cut: () => void): void {
     this.#cut = cut;
   }
@@ -62,7 +62,7 @@ export class Faults {
       case 'slow':
         return null;
       case 'silent':
-        // Only the connection holds on to this promise, so both go when the client hangs up.
+        // This promise never ends. Only the connection holds it, so both are freed when the client hangs up.
         return new Promise(() => {});
       case 'refuse':
         return json(fault.body ?? { message: 'Refused on request' }, fault.status ?? 403);

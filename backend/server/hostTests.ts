@@ -11,12 +11,15 @@ import { startServer, type RunningServer } from './server';
 
 const HERE = path.join(__dirname, '..');
 const SOURCE = { schema: path.join(HERE, 'schema'), seed: path.join(HERE, 'seed') };
-/** Beginning the demo firm's day takes as long as the rest of a start. What tests find may be this much older. */
+/**
+ * How long new back ends share the records of a demo day. Adding these takes as long as the rest of a start. What tests find
+ * may be this much older.
+ */
 const DAY_LASTS_MS = 5 * 60_000;
 const running = new Map<string, RunningServer>();
 let day: { begunAt: number; folder: string; begins: Promise<void> } | undefined;
 
-/** Gives a new data folder the tables of a demo day that has begun. */
+/** Copies tables with a current demo day into a new data folder. */
 async function copyDay(to: string): Promise<void> {
   if (!day || Date.now() - day.begunAt > DAY_LASTS_MS) {
     if (day) remove(day.folder);

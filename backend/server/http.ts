@@ -60,7 +60,7 @@ async function toRequest(incoming: IncomingMessage): Promise<Request | Response>
   let size = 0;
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
     size += chunk.length;
-    // Read to its end all the same: clients hear no answer while they are sending.
+    // A body that is too large is still read to its end, as clients hear no answer while they are sending.
     if (size > MAX_BODY_BYTES) chunks = [];
     else chunks.push(chunk);
   }

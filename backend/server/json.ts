@@ -1,4 +1,4 @@
-/** JSON or a pattern that is nested some thousand times breaks the embedded Postgres for all that follows. */
+/** JSON or a pattern that is nested some thousand times crashes the embedded PostgreSQL, also for everybody else. */
 const MAX_DEPTH = 500;
 
 export type JsonRecord = Record<string, unknown>;
@@ -7,7 +7,7 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** Reads JSON that somebody sent; an error for what is none or is nested beyond reason. */
+/** Parses JSON that a client has sent. Fails if it is invalid or nested too deeply. */
 export function parseJson(text: string): unknown {
   if (nestsTooDeep(text, true)) throw new SyntaxError('The JSON is nested too deep');
   return JSON.parse(text);

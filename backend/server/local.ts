@@ -3,7 +3,6 @@ import type { Fault, Faults } from './faults';
 import { isRecord } from './json';
 import { phoneService } from './phone/service';
 
-/** Everybody of the demo firm has this password. */
 export const DEMO_PASSWORD = 'night-shift';
 
 /**

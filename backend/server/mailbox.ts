@@ -16,7 +16,7 @@ export interface MailedFile {
   content: string;
 }
 
-/** Shows what would have been mailed, here and at /local/mail; nothing leaves this machine. */
+/** Prints the mails and texts that would have been sent, and keeps them for /local/mail. Nothing leaves this machine. */
 export class Mailbox {
   readonly mails: Mail[] = [];
   /** Phones that have asked for no more texts. */
@@ -27,7 +27,10 @@ export class Mailbox {
     console.log([`Mail to ${mail.to}: ${mail.subject}`, mail.text, mail.link].filter(Boolean).join('\n'));
   }
 
-  /** Whether the text was taken. A telephone service also blocks what people write to whoever has opted out. */
+  /**
+   * Texts a phone, and returns whether that was possible. Like a telephone service, this refuses texts to phones that have
+   * opted out.
+   */
   text(text: Omit<Mail, 'sentAt'>): boolean {
     if (this.optedOut.has(text.to)) return false;
     this.send(text);

@@ -15,14 +15,14 @@ async function main(): Promise<void> {
       schema: { type: 'string', default: path.join(HERE, 'schema') },
       app: { type: 'string' },
       schedule: { type: 'boolean', default: true },
-      // For tests: it ends with the program that started it, and takes its data along.
+      // For tests: the back end ends with the program that started it, and removes its data folder.
       temporary: { type: 'boolean', default: false },
     },
     allowNegative: true,
   });
   const folder = path.resolve(values.data);
   if (values.temporary) {
-    // The system closes this end too, however the other program ends.
+    // The system closes this process's input when the program that started it ends, even after a crash.
     process.stdin.resume().once('end', () => {
       rmSync(folder, { recursive: true, force: true });
       process.exit();
@@ -35,7 +35,7 @@ async function main(): Promise<void> {
     port: Number(values.port),
     folder,
     schema,
-    // Demo records lie beside the tables that they fit.
+    // The demo firm's records lie beside the schema that they fit.
     seed: path.join(schema, '../seed'),
     app: values.app && path.resolve(values.app),
     schedule: values.schedule,

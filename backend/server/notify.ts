@@ -4,7 +4,7 @@ import type { Backend } from './backend';
 import { sendPush, type Push } from './push';
 import { SERVICE } from './tokens';
 
-/** Lists a notice in these people's notification centres and pushes it. They may be named by either of their ids. */
+/** Adds a notice to people's notification centers and pushes it. `to` may hold legacy ids and hosted ones. */
 export async function notify(backend: Backend, notice: Push): Promise<number> {
   const outcome = new Map<unknown, ShiftOutcome>(Object.entries(NOTICE_CHOICES)).get(notice.data?.type);
   if (outcome) return notifyAsChosen(backend, notice, outcome);
@@ -25,7 +25,7 @@ interface Reader {
   user_id: string;
   in_app: boolean;
   push: boolean;
-  /** The address, if they want mail. */
+  /** Their mail address, if they want to get this notice by mail. */
   email: string | null;
 }
 

@@ -1,15 +1,18 @@
 import type { Database } from './database';
 
-/** A payment service that moves no money: it takes every payment, and remembers what went back. */
+/**
+ * A payment, with the two ids by which the payment service knows it. This service moves no money: it takes every payment,
+ * and remembers refunds.
+ */
 export interface Payment {
   intent: string;
   charge: string;
 }
 
-/** Says why in words for people. */
+/** Thrown when the service refuses a refund. The message is written for people. */
 export class PaymentRefusal extends Error {}
 
-/** Paid again under the same key, it is the same payment. */
+/** Pays once for each key: a repeated call returns the same payment. */
 export async function pay(database: Database, key: string, cents: number): Promise<Payment> {
   const payment = { intent: `pi_${key}`, charge: `ch_${key}` };
   await database.asOwner((sql) =>
@@ -22,17 +25,17 @@ export async function pay(database: Database, key: string, cents: number): Promi
 }
 
 interface Refund {
-  /** Asked for again under the same id, the money goes back once. */
+  /** A refund that is asked for again under the same id is made only once. */
   id: string;
-  /** Of the payment: its intent, or else its charge. */
+  /** The payment's intent, or else its charge. */
   payment: string;
   cents: number;
 }
 
-/** Answers by which name the service knows it. */
+/** Returns money from a payment, and answers with the service's id for the refund. */
 export function refund(database: Database, { id, payment, cents }: Refund): Promise<string> {
   return database.asOwner(async (sql) => {
-    // Two who ask at once come one after the other.
+    // Refunds of the same payment wait for each other.
     await sql.query('select from payments.charges where $1 in (intent, charge) for update', [payment]);
     const { rows } = await sql.query<{
       intent: string;

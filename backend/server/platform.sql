@@ -4,7 +4,7 @@
 create role anon nologin noinherit;
 create role authenticated nologin noinherit;
 create role service_role nologin noinherit bypassrls;
--- Schemas for the hosted service name these too. Nobody works with their rights here.
+-- Schemas for the hosted service name these roles, but nothing here runs with their rights.
 create role authenticator nologin noinherit;
 create role supabase_auth_admin nologin noinherit;
 
@@ -20,8 +20,7 @@ alter default privileges in schema public grant all on sequences to anon, authen
 alter default privileges in schema public grant all on functions to anon, authenticated, service_role;
 
 create publication supabase_realtime;
--- A table that tells its whole old rows could not be changed if a column of them stayed unpublished. Older servers don't
--- mind.
+-- PostgreSQL 18 refuses to change a table that publishes whole old rows while one of its generated columns isn't published.
 do $$ begin
   if current_setting('server_version_num')::int >= 180000 then
     alter publication supabase_realtime set (publish_generated_columns = stored);
@@ -53,7 +52,7 @@ create table auth.users (
   banned_until timestamptz,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
-  -- The rest is only there for SQL that is written for the hosted service.
+  -- The remaining columns are only there for SQL that is written for the hosted service.
   instance_id uuid,
   aud text default 'authenticated',
   role text default 'authenticated',
@@ -103,7 +102,8 @@ create table auth.refresh_tokens (
 );
 create index on auth.refresh_tokens (session_id);
 
--- What mails ask their readers to open. With a code challenge, opening one gives a code that only its asker can use.
+-- Links that were mailed to people. Opening a link with a code challenge gives a code that only the app that asked for it
+-- can use.
 create table auth.one_time_links (
   token text primary key,
   user_id uuid not null references auth.users (id) on delete cascade,
@@ -115,7 +115,7 @@ create table auth.one_time_links (
   created_at timestamptz not null default now()
 );
 
--- By the name that the hosted service has for them.
+-- The mailed links, under the name that they have in the hosted service.
 create view auth.one_time_tokens as select token as token_hash, user_id from auth.one_time_links;
 
 -- Stored files -----------------------------------------------------------------------------------------------------
@@ -135,7 +135,7 @@ create table storage.buckets (
   updated_at timestamptz not null default now()
 );
 
--- The bytes lie in the data folder, in a file that is named as the version.
+-- A file's bytes are in the data folder, under its `version`.
 create table storage.objects (
   id uuid primary key default gen_random_uuid(),
   bucket_id text not null references storage.buckets (id),
@@ -151,7 +151,7 @@ create table storage.objects (
   unique (bucket_id, name)
 );
 
--- Files whose row has gone or got other bytes. They are removed after the commit.
+-- Bytes of files whose row was deleted or got other bytes. They are removed after the commit.
 create table storage.discarded_files (version uuid primary key);
 
 create function storage.discard_file() returns trigger language plpgsql security definer set search_path = '' as $$
@@ -201,7 +201,7 @@ begin
   return null;
 end $$;
 
--- A schema says which tables are live by publishing them. One that publishes none has them all live.
+-- Clients hear of changes in the tables that the schema publishes. If it publishes none, they hear of changes in all tables.
 create function realtime.watch_tables() returns void language plpgsql as $$
 declare watched regclass;
 begin
@@ -219,7 +219,8 @@ begin
   end loop;
 end $$;
 
--- Hands out what the running transaction has changed, so that it is told after the commit and never after a rollback.
+-- Hands out the rows that the running transaction has changed, so that clients hear of them after the commit and never after
+-- a rollback.
 create function realtime.take_changes()
 returns table (schema text, "table" text, type text, record jsonb, old_record jsonb, commit_timestamp text)
 language sql as $$
@@ -233,7 +234,7 @@ $$;
 create schema net;
 grant usage on schema net to anon, authenticated, service_role;
 
--- They go out like news of a changed row: after the commit.
+-- Requests are sent after the commit, like news of changed rows.
 create function net.http_post(
   url text, body jsonb default '{}', params jsonb default '{}', headers jsonb default '{"Content-Type": "application/json"}',
   timeout_milliseconds integer default 5000
@@ -245,18 +246,18 @@ $$;
 
 -- Payments ---------------------------------------------------------------------------------------------------------
 
--- What a payment service would keep.
+-- The payments and refunds that a payment service would keep.
 create schema payments;
 create table payments.charges (
   intent text primary key,
   charge text not null unique,
   -- In cents.
   amount integer not null,
-  -- Why it gives no money back.
+  -- Why the service refuses to refund this payment.
   refusal text
 );
 create table payments.refunds (
-  -- The asker's own.
+  -- The id that the caller has given to the refund.
   id text primary key,
   intent text not null references payments.charges,
   amount integer not null
@@ -290,7 +291,7 @@ create table platform.streets (
   town text not null,
   state text not null,
   zip text not null,
-  -- Of house number 1; the higher ones lie east of it.
+  -- The position of house number 1. Higher numbers lie east of it.
   lat double precision not null,
   lng double precision not null
 );

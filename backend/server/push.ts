@@ -13,8 +13,8 @@ export interface Push {
 }
 
 /**
- * Does what the push service would, for the browser tabs on which these people are signed in; no phone is reached from
- * here. It only sends: to have it listed as well, write to `app_notifications`. Returns how many tabs it went to.
+ * Pushes to the browser tabs in which these people are signed in, as the push service would. Phones aren't reached from
+ * here. Adds nothing to notification centers: `notify` does both. Returns how many tabs it went to.
  */
 export async function sendPush(backend: Backend, { to, category, title, body, data }: Push): Promise<number> {
   const { rows } = await backend.database.as(SERVICE, (sql) =>
@@ -26,7 +26,7 @@ export async function sendPush(backend: Backend, { to, category, title, body, da
   return rows.length;
 }
 
-/** Takes to the push service's part what the database sends there by itself, as soon as its change is committed. */
+/** Delivers pushes that the database itself sends, as soon as their transaction is committed. */
 export function deliverOwnPushes(backend: Backend): () => void {
   return backend.database.onChanges((changes) => {
     for (const { schema, record } of changes) {

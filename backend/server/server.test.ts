@@ -9,7 +9,7 @@ import { OWEN, RUBEN, SOFIA } from '../../src/testing/people';
 import { startTestBackend, type SingleBackend } from '../testing';
 
 const run = promisify(execFile);
-// Some start a back end twice, and each new schema is loaded first.
+// Some tests start a back end twice, and each new schema has to be loaded first.
 jest.setTimeout(90_000);
 
 let backend: SingleBackend;
@@ -66,7 +66,7 @@ test('the demo firm gets a new day also when people have changed what it builds 
   }
   const service = backend.serviceClient();
   await service.from('threads').delete().eq('name', 'field-ops').throwOnError();
-  // It has no place on the map.
+  // The barn has no place on the map.
   await service.from('venues').insert({ bubble_id: 'barn', name: 'Barn' }).throwOnError();
   const dance = { bubble_id: 'dance', venue: 'barn', start_date: '2020-01-01', end_date: '2100-01-01' };
   await service
@@ -103,7 +103,7 @@ test('the demo firm gets a new day also when people have changed what it builds 
   const words = { thread_id: talk, sender_id: writer!.user_id, text: 'He is allergic to penicillin!' };
   await service.from('messages').insert(words).throwOnError();
 
-  // Of the demo's own records, too, somebody works on some.
+  // People have also worked on some of the demo's own records.
   const { data: chart } = await service
     .from('charts')
     .select('id, reference_event, chart_status, discharge_time')
@@ -205,7 +205,7 @@ describe('the data folder', () => {
       const client = small.serviceClient();
       await client.from('notes').update({ text: 'changed' }).eq('text', 'seeded');
       await client.from('notes').delete().eq('text', 'unwanted');
-      // So that the last one has a number which new tables come to.
+      // Raises the transaction number of the next note to one that new tables would reach soon.
       for (let writes = 0; writes < 200; writes++) await client.rpc('let_hours_pass', { hours: 0 });
       const { data } = await client.from('notes').insert({ text: 'entered' }).select().single();
       await client.from('answers').insert({ note: data.id });
@@ -228,7 +228,7 @@ describe('the data folder', () => {
     test('all that was there stays, and nothing else comes', async () => {
       const before = await notes();
       const marks = await rowsOf('marks');
-      // As earlier versions left it.
+      // Earlier versions of the back end left such a folder behind.
       mkdirSync(path.join(small.folder, 'database-before'));
       change(
         'schema/002_more.sql',
@@ -240,7 +240,7 @@ describe('the data folder', () => {
       expect(await rowsOf('marks')).toEqual(marks);
       expect(await rowsOf('answers')).toMatchObject([{ text: 'yes' }]);
       const added = await small.serviceClient().from('notes').insert({ text: 'later' }).select().single();
-      // What happened in one transaction is known by its number.
+      // Changes that were made together are known by their transaction number, so a new note must not get an old one.
       const given = before.map((note) => Number(note.transaction));
       expect(Number(added.data.transaction)).toBeGreaterThan(Math.max(...given));
       await small.signedIn('seeded@example.test', 'from-a-seed');

@@ -24,15 +24,15 @@ import { Tokens } from './tokens';
 
 export interface ServerOptions {
   host: string;
-  /** 0 takes any free port. */
+  /** With 0, the system chooses a free port. */
   port: number;
-  /** Where everything is kept. */
+  /** The data folder. */
   folder: string;
   schema: string;
   seed: string;
   /** A folder with a build of the app to serve beside the services, if there is one. */
   app?: string;
-  /** Whether server functions that run on a schedule do. */
+  /** Whether server functions run on their schedule. */
   schedule: boolean;
 }
 

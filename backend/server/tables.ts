@@ -33,7 +33,7 @@ import { hasRoom } from './disk';
 const PLATFORM_SQL = path.join(__dirname, 'platform.sql');
 const POSTGRES_VERSION = path.join(__dirname, '../../node_modules/@electric-sql/pglite/package.json');
 const TEMPLATES = path.join(__dirname, '../../node_modules/.cache/sentrova-backend');
-/** What a schema may `create extension`. */
+/** The extensions that a schema may create. */
 const EXTENSIONS = {
   btree_gist,
   citext,
@@ -47,15 +47,18 @@ const EXTENSIONS = {
   unaccent,
   uuid_ossp,
 };
-/** Beside the files of the tables, this one tells which schema they were made from. */
+/** This file lies beside the database's own, and tells which schema the tables were made from. */
 const VERSION = 'schema.version';
-/** It fills them at each start, which with the usual 128 MB takes half of it. */
+/** PostgreSQL fills its buffers at each start. With the usual 128 MB, this takes half of the start. */
 const BUFFERS = '32MB';
-/** Calls this deep take up to 2 MB of Node's own stack: hence the `--stack-size` with which the back end is started. */
+/**
+ * How deep PostgreSQL's calls may go. At this depth they take up to 2 MB of Node's own stack, so the back end is started
+ * with a larger `--stack-size`.
+ */
 const STACK_DEPTH = '200kB';
-/** How a refused statement leaves the engine. */
+/** The status with which the engine ends a refused statement. */
 const REFUSED = 100;
-/** A dumped schema changes these settings, and the next file must not feel it. */
+/** Undoes settings that a dumped schema has changed, before the next file runs. */
 const FRESH_SESSION = 'reset all; set search_path to "$user", public, extensions;';
 const A_DAY = 24 * 60 * 60 * 1000;
 
@@ -66,7 +69,7 @@ export interface TablesSource {
   seed: string;
 }
 
-/** Opens the tables in this folder of the data folder, made from the schema if they are new or it has changed. */
+/** Opens the tables in this data folder. They are made from the schema if there are none yet, or if it has changed. */
 export async function openTables(folder: string, source: TablesSource): Promise<PGlite> {
   const tables = path.join(folder, 'database');
   const unfinished = `${tables}-unfinished`;
@@ -74,7 +77,8 @@ export async function openTables(folder: string, source: TablesSource): Promise<
   await claim(folder);
   rmSync(unfinished, { recursive: true, force: true });
   if (!hasRoom(folder)) throw new Error(`The disk with ${folder} is full. Make room and start again.`);
-  // The new ones weren't in place yet when it ended, or somebody deleted them to have the old ones back.
+  // The last run may have ended before the new tables were in place, or somebody has deleted these to go back to the old
+  // ones.
   const aside = readdirSync(folder).filter((name) => name.startsWith('database-until-'));
   if (!existsSync(tables) && aside.length > 0) renameSync(path.join(folder, aside.sort().at(-1)!), tables);
 
@@ -95,7 +99,10 @@ export function birthOf(folder: string): number {
   return statSync(path.join(folder, 'database', VERSION)).mtimeMs;
 }
 
-/** Brings all records into the new tables. Only if some no longer fit, the old tables are kept. */
+/**
+ * Brings all records into the new tables and puts these in place. The old tables are kept only if some records no longer
+ * fit.
+ */
 async function replace(tables: string, successor: string): Promise<void> {
   console.log('The schema has changed, so the tables are made anew.');
   const misfits = await withPostgres(tables, (from) =>
@@ -117,12 +124,12 @@ async function replace(tables: string, successor: string): Promise<void> {
   }
   renameSync(tables, aside);
   renameSync(successor, tables);
-  // Earlier versions look there, and would take the new ones for theirs.
+  // Earlier versions of the back end would read this file, and take the new tables for their own.
   rmSync(`${tables}.version`, { force: true });
-  // They also left the ones before their last change.
+  // Earlier versions kept the tables from before the last change here.
   rmSync(`${tables}-before`, { recursive: true, force: true });
   if (misfits.length > 0) return;
-  // Under its own name, one that is half removed could be taken for tables to go back to.
+  // The old tables are renamed first. If their removal breaks off, the rest must not be taken for tables to go back to.
   renameSync(aside, successor);
   rmSync(successor, { recursive: true });
 }
@@ -133,7 +140,10 @@ export function sqlFiles(folder: string): string[] {
   return names.sort().map((name) => path.join(folder, name));
 }
 
-/** The tables as they are before people come: those of the platform, the schema's and the demo firm in them. */
+/**
+ * A folder with the tables as they are before anybody uses them, with the platform's, the schema's and the demo firm's
+ * records.
+ */
 async function template(source: TablesSource): Promise<string> {
   const platform = await madeOnce(`platform-${hashOf([PLATFORM_SQL, POSTGRES_VERSION])}`, async (folder) => {
     await withPostgres(folder, (postgres) => runFile(postgres, PLATFORM_SQL));
@@ -145,13 +155,13 @@ async function template(source: TablesSource): Promise<string> {
 }
 
 /**
- * Making tables takes seconds and copying them takes none, so each version is made once and kept. Whoever finishes first
- * puts it in place; a second maker at the same moment uses that one.
+ * Making tables takes seconds and copying them takes none, so each version is made once and kept. If two processes make the
+ * same version at the same moment, both use the tables of the one that ends first.
  */
 async function madeOnce(version: string, make: (folder: string) => Promise<void>): Promise<string> {
   const finished = path.join(TEMPLATES, version);
   if (existsSync(finished)) {
-    // What is still in use isn't old.
+    // The new date keeps these tables from being removed as old ones.
     utimesSync(finished, new Date(), new Date());
     return finished;
   }
@@ -206,8 +216,8 @@ async function openPostgres(folder: string): Promise<PGlite> {
 }
 
 /**
- * PGlite goes on with an engine that has crashed, and can then tell writes as done that are lost. From here on this one
- * refuses everything, and leaves its files as a power cut would.
+ * After a crash, PGlite would go on with the broken engine, and could report writes as done that are lost. Instead, this
+ * database refuses everything from then on, and leaves its files as a power cut would.
  */
 function endAfterCrash({ Module: engine }: PGlite): void {
   const { _PostgresMainLoopOnce: runOnce, stackRestore } = engine;

@@ -25,7 +25,7 @@ export type TokenFault = 'expired' | 'invalid';
 export class Tokens {
   readonly publicKey = LOCAL_PUBLIC_KEY;
   readonly serviceKey: string;
-  /** As a mere text, each token would first be tried with it as if it were a public key. */
+  /** With a text in place of this key object, each check of a token would first try to read it as a public key. */
   readonly #secret: KeyObject;
 
   constructor(folder: string) {

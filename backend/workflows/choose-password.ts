@@ -9,7 +9,7 @@ const FORM = `<form method="post">
   <button>Save</button>
 </form>`;
 
-/** The page behind the link in the reset mail, and what its form does. */
+/** The page that the mail for a forgotten password links to, and the answer to its form. */
 export default async function choosePassword({ body, request, asService }: PublicWorkflowCall) {
   if (request.method === 'GET') return page(FORM);
 

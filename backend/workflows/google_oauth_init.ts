@@ -4,10 +4,10 @@ import type { PublicWorkflowCall } from '../server/legacy/service';
 
 const BACK_TO_APP = 'sentrova://oauth-callback';
 
-/** The page opens in a browser, without a token: its ticket says whose account is linked. */
+/** The browser that opens this page has no token: the ticket in the address says whose account is linked. */
 export const isPublic = true;
 
-/** Plays Google's sign-in: whoever opens it chooses an account or refuses, and goes back to the app. */
+/** Stands in for Google's sign-in page: people choose an account or refuse, and go back to the app. */
 export default async function linkGoogleAccount({ body, request, asService }: PublicWorkflowCall) {
   const ticket = textOf(body.ticket);
   const address = await asService(async (sql) => {
@@ -31,7 +31,7 @@ export default async function linkGoogleAccount({ body, request, asService }: Pu
       html`<p>${address} is linked to somebody else’s profile. Go back to the app and choose another.</p>`,
     );
   }
-  // A computer's browser knows no way into the app.
+  // Only phones can open the app from this page.
   if (!/Android/.test(request.headers.get('user-agent') ?? '')) {
     return page(html`<p>You can close this page and go back to the app.</p>`);
   }

@@ -8,7 +8,8 @@ export default async function login({ body, asService }: PublicWorkflowCall) {
   const email = textIn(body, 'email').trim().toLowerCase();
   const password = textIn(body, 'password');
   return asService(async (sql) => {
-    // An unknown address costs the same work as a known one, so the time taken tells nothing either.
+    // The check takes as long for an unknown address as for a known one, so its duration doesn't tell which addresses have
+    // accounts.
     const { rows } = await sql.query<{ user_id: string }>(
       `select account.user_id from (values ($1)) as typed (email) left join legacy.accounts account using (email)
        where extensions.crypt($2, coalesce(account.encrypted_password, extensions.gen_salt('bf', 6))) = account.encrypted_password`,

@@ -1,7 +1,10 @@
 import { textIn, type Call } from '../server/functions/call';
 import { hashOf, newSecret } from '../server/legacy/sessions';
 
-/** Mails a link to choose a new password. The answer is the same when nobody has the address. */
+/**
+ * Mails a link to choose a new password. The answer is the same if no account has the address, so it tells nothing about
+ * accounts.
+ */
 export default async function resetPassword({ body, backend, asService }: Call<unknown>) {
   const email = textIn(body, 'email').trim().toLowerCase();
   const code = newSecret();

@@ -2,7 +2,10 @@ import { FunctionFailure, textIn } from '../server/functions/call';
 import type { WorkflowCall } from '../server/legacy/service';
 import { notify } from '../server/notify';
 
-/** Tells somebody that a colleague who has scanned their card wants to write to them. They accept by scanning back. */
+/**
+ * Tells a colleague that the caller has scanned their card and wants to write to them. The colleague accepts by scanning the
+ * caller's card.
+ */
 export default async function sendConnectionRequest({ body, caller, backend, asService }: WorkflowCall) {
   const asked = textIn(body, 'to_user');
   const { rows } = await asService((sql) =>

@@ -4,7 +4,7 @@ const { getDefaultConfig } = require('expo/metro-config');
 
 const config = getDefaultConfig(__dirname);
 
-// The packages are those of the app itself.
+// The empty app uses the same packages as ours, so that only the apps themselves differ.
 config.watchFolders = [path.join(__dirname, '../../node_modules')];
 
 module.exports = config;

@@ -1,23 +1,23 @@
-/** What the measured screens show, as `data/080_examples.sql` picks it. */
+/** The records that the measured screens show, as `data/080_examples.sql` picks them. */
 export interface Examples {
-  /** It runs now, with 400 shifts. */
+  /** A festival that runs now, with 400 shifts. */
   festival: string;
   festival_row: string;
   venue: string;
-  /** Works there at this moment. */
+  /** Somebody who treats patients at the festival now. */
   medic: string;
   medic_email: string;
   medic_shift: string;
-  /** At the next festival. */
+  /** An open shift at the next festival. */
   open_shift: string;
   open_shift_row: string;
-  /** Its provider can't come. */
+  /** A shift whose provider can't come and looks for somebody to cover it. */
   offered_shift: string;
   timesheet: string;
   own_chart: string;
   other_chart: string;
   archived_chart: string;
-  /** Everybody is in it. */
+  /** A channel that everybody is in. */
   channel: string;
   conversation: string;
   call: string;

@@ -17,7 +17,7 @@ import { sqlFiles } from '../../backend/server/tables';
 import { Tokens } from '../../backend/server/tokens';
 import type { Examples } from './examples';
 
-/** As the hosted project has it for the app's requests, on a small server. */
+/** Settings like those of the hosted project on a small server. */
 const SETTINGS = {
   jit: 'off',
   shared_buffers: '1GB',
@@ -27,15 +27,15 @@ const SETTINGS = {
 };
 
 export interface GrownFirm {
-  /** Where the app finds it. */
+  /** The address at which the app finds the firm's back end. */
   url: string;
-  /** Where `psql` does. */
+  /** The folder with the database's socket, for `psql`. */
   folder: string;
   examples: Examples;
   stop(): Promise<void>;
 }
 
-/** The demo firm after five years, or a part of them, on a PostgreSQL server. */
+/** Starts a PostgreSQL server with the demo firm after five years, or with a part of that data. */
 export async function growFirm(size: number): Promise<GrownFirm> {
   const postgres = await startPostgresServer(SETTINGS);
   try {

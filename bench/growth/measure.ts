@@ -43,7 +43,7 @@ test.each(Object.entries(PEOPLE))('%s', async (name, [email, screensOf]) => {
   writeFileSync(`${process.env.GROWN_RESULTS}/${name}.json`, JSON.stringify(times));
 });
 
-/** Of the rounds that asked the server: what the phone remembers takes no time. */
+/** The median time of the rounds in which the server was asked. Data that the phone remembers would take no time. */
 async function medianTime(asked: screens.Screens[string]): Promise<number> {
   const load =
     typeof asked === 'function' ? asked : 'load' in asked ? asked.load : () => asked.loadPage(null);

@@ -1,6 +1,6 @@
 import { PhoneEnvironment } from '../../src/testing/phoneEnvironment';
 
-/** Runs the measurements as on a phone whose firm has grown. */
+/** Runs the measurements as on a phone, against the firm that has grown. */
 export default class GrownPhone extends PhoneEnvironment {
   override async setup(): Promise<void> {
     await super.setup();

@@ -8,9 +8,9 @@ import { parseArgs } from 'node:util';
 import { growFirm, type GrownFirm } from './firm';
 import { timeWrites } from './writes';
 
-/** Longer than this nobody should wait for a screen's data, whatever the network adds. */
+/** Nobody should wait longer than this for a screen's data, not counting the network. */
 const MOST_MS = 300;
-/** Others who publish wait as long. */
+/** The most that a change of many shifts may take. Others who publish shifts wait as long. */
 const MOST_FOR_MANY_MS = 2_000;
 const HELP = `How long the app's reads, and changes of many shifts, take once the firm has worked for five years.
   --size 0.1   a part of the data, for a first look

@@ -123,7 +123,7 @@ const DAY_MS = 24 * 3_600_000;
 const inDays = (days: number) => new Date(Date.now() + days * DAY_MS);
 const dayOf = (date: Date) => date.toISOString().slice(0, 10);
 
-/** What somebody opens who has worked, charted and written more than all others. */
+/** The screens of the person who has worked, charted and written more than anybody else. */
 export const ofProvider = ({ userId, chatUserId }: Person, shown: Examples): Screens => ({
   profile: () => fetchUserProfile(userId),
   trainings: trainingsOf(userId),
@@ -168,7 +168,7 @@ export const ofProvider = ({ userId, chatUserId }: Person, shown: Examples): Scr
   'charts: unread talks': unreadByChart(chatUserId),
 });
 
-/** What somebody opens who treats patients at the festival. */
+/** The screens of somebody who treats patients at the festival. */
 export const ofMedic = ({ userId, chatUserId }: Person, shown: Examples): Screens => ({
   'shifts: one': () => getShiftByIdAdmin(shown.medic_shift),
   'shifts: its post': () => getShiftAssignment(shown.medic_shift),

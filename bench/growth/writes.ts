@@ -1,9 +1,9 @@
 import { Session } from '../../backend/encounters/postgres/session';
 
-/** At the next festival, which lasts for days. */
+/** The legacy id of the next festival. */
 const NEXT = `(select legacy_id from growth.events where is_festival and starts > now() order by starts limit 1)`;
 
-/** What is there before, and what takes the time. */
+/** Each measurement has two scripts: one that prepares the data, and one whose time is taken. */
 const WRITES = {
   'Publishing 100 drafts of one pool': [
     `create temp table free as
@@ -33,7 +33,7 @@ const WRITES = {
   ],
 };
 
-/** How long it takes to change many shifts at once. Nothing of it stays. */
+/** Measures how long it takes to change many shifts at once. All changes are rolled back. */
 export async function timeWrites(folder: string): Promise<Record<string, number>> {
   const session = await Session.open(folder, 'platform', 'firm');
   const times: Record<string, number> = {};

@@ -2,7 +2,7 @@ import type { Database, Sql } from '../../server/database';
 import type { Identity } from '../../server/tokens';
 import { Session } from './session';
 
-/** A database on a PostgreSQL server as the services know it, but for the news of changes. */
+/** Gives the back end's services a database on a PostgreSQL server. It reports no changed rows. */
 export class Connections implements Pick<Database, 'as' | 'asOwner'> {
   readonly #idle: Session[] = [];
 

@@ -1,4 +1,4 @@
--- The hosted project's owner makes tables and rules over them, but not over the server.
+-- In the hosted project, the role that owns the tables and their policies isn't a superuser.
 
 create role postgres login createdb createrole bypassrls;
 grant anon, authenticated, authenticator, service_role to postgres with admin option;

@@ -9,7 +9,7 @@ import { sqlFiles } from '../../server/tables';
 import { Session } from './session';
 
 const BACKEND = path.join(__dirname, '../..');
-/** Nothing here has to outlive a power cut. */
+/** Test data needn't survive a power cut, so the server doesn't wait for the disk. */
 const SETTINGS = {
   listen_addresses: '',
   search_path: '"$user", public, extensions',
@@ -21,7 +21,7 @@ const SETTINGS = {
 };
 
 export interface PostgresServer {
-  /** It listens here. */
+  /** The folder with the server's socket. */
   folder: string;
   stop(): Promise<void>;
 }
@@ -75,7 +75,7 @@ export async function startPostgresServer(settings: Record<string, string> = {})
   return { folder, stop };
 }
 
-/** PostgreSQL refuses to run as root. */
+/** PostgreSQL refuses to run as root, so a test run by root starts it as another user. */
 function unprivilegedUser(): { uid: number; gid: number } | undefined {
   if (process.getuid?.() !== 0) return undefined;
   const idOf = (kind: string) => Number(execFileSync('id', [kind, 'nobody'], { encoding: 'utf8' }));

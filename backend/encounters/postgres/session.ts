@@ -29,7 +29,7 @@ export class Session implements Sql {
     socket.on('close', () => this.#tellEnd(new Error('The server ended the connection')));
   }
 
-  /** The server listens in this folder. */
+  /** `folder` is the one with the server's socket. */
   static async open(folder: string, user: string, database: string): Promise<Session> {
     const socket = createConnection(path.join(folder, '.s.PGSQL.5432'));
     await once(socket, 'connect');

@@ -1,4 +1,4 @@
-/** What an assistant would think up for the tents' bingo. */
+/** Ready-made ideas for the tents' bingo, which the hosted project gets from an assistant. */
 const IDEAS = [
   'Lost shoe at the tent',
   'Asks for a phone charger',
@@ -32,7 +32,7 @@ const IDEAS = [
   'Says “quiet night”',
 ];
 
-/** One that isn't on the card yet, or nothing once all are. */
+/** An idea that isn't on the card yet, or an empty text once all are. */
 export function bingoIdea(existing: unknown): string {
   const taken = new Set(
     Array.isArray(existing) ? existing.map((item) => String(item).trim().toLowerCase()) : [],

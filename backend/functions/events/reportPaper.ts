@@ -8,19 +8,19 @@ export interface DueReport {
   recipients: string[];
   period_start_at: Date;
   period_end_at: Date;
-  /** In the period. */
+  /** Patients seen in the report's period. */
   seen: number;
   taken_to_hospital: number;
-  /** At its end. */
+  /** Patients still in care at the end of the period. */
   in_care: number;
-  /** Since the event began. */
+  /** Patients seen since the event began. */
   seen_so_far: number;
   taken_so_far: number;
-  /** Only told once somebody has checked it. */
+  /** The number of deaths. It is missing until somebody has checked it. */
   deceased?: number;
 }
 
-/** The mail about an event's patients, in numbers alone: it leaves the firm. */
+/** The mail that reports on an event's patients. It leaves the firm, so it holds only numbers. */
 export async function writeReport(report: DueReport) {
   const event = report.event_name?.trim() || 'Event';
   const period = [report.period_start_at, report.period_end_at]
@@ -30,7 +30,7 @@ export async function writeReport(report: DueReport) {
     ['Patients seen', report.seen, report.seen_so_far],
     ['Taken to a hospital', report.taken_to_hospital, report.taken_so_far],
   ] as const;
-  // Who was charted too late for one report is told of in the next.
+  // Deaths that were charted too late for one report are counted in the next.
   const deceased = `${report.deceased} (may include earlier deaths not yet reported)`;
   const paper = await writePaper({
     title: `Progress report: ${event}`,

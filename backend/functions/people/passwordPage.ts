@@ -1,8 +1,8 @@
 import { allowedDestination } from '../../server/auth/links';
 
 /**
- * Where a mail leads whoever is to choose a password. A browser has no app to open: there it is the page that asked, which
- * its request names as its `origin`.
+ * The link with which somebody chooses a password. It opens the app on a phone. In a browser there is no app to open, so it
+ * leads to the page that asked, whose address is the request's `origin`.
  */
 export function passwordPage(page: string | null, token: string): string {
   const link = allowedDestination(page && `${page}/reset-password`);

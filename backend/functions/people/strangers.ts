@@ -1,6 +1,9 @@
 import type { Sql } from '../../server/database';
 
-/** Anybody can sign up with an address that isn't theirs. Such an account has no record at the firm. */
+/**
+ * Deletes the account with this address unless it belongs to a person at the firm. Anybody can sign up with an address that
+ * isn't theirs.
+ */
 export async function removeStranger(sql: Sql, email: string): Promise<void> {
   await sql.query(
     `delete from auth.users account

@@ -8,7 +8,10 @@ export interface Access {
   eventOps: boolean;
 }
 
-/** What recruiters may give, also where they lack a right themselves: they hire medics without being one. */
+/**
+ * The kinds of access that recruiters can give to a new colleague. They needn't have these rights themselves: they hire
+ * medics without being one.
+ */
 const PRESETS: readonly Access[] = [
   { level: 2, charting: true, scheduling: false, eventOps: false },
   { level: 4, charting: false, scheduling: true, eventOps: true },
@@ -30,9 +33,12 @@ export function accessOf(body: Record<string, unknown>, recruitersLevel: number)
   return access;
 }
 
-/** The address of the account that was made of an applicant, if there is one. Until the end nobody else makes another. */
+/**
+ * The address of the account that was made for this applicant, if there is one. The applicant stays locked until the
+ * transaction ends, so nobody else can make another account meanwhile.
+ */
 export async function findApplicant(sql: Sql, id: string): Promise<{ account: string | null }> {
-  // First the lock: only a later statement sees the account that somebody has made while this one waited.
+  // The lock comes first: only a later statement sees an account that was made while this one waited for the lock.
   await sql.query('select from public.candidates where id = $1 for no key update', [id]);
   const { rows } = await sql.query<{ account: string | null }>(
     `select (select lower(email) from staff.people where id = c.onboarded_user_id) as account

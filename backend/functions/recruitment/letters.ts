@@ -4,7 +4,7 @@ import type { Letter } from './recruiter';
 export interface Meeting {
   email: string | null;
   first_name: string | null;
-  /** As people write it. Null for what can't be called. */
+  /** The phone number as people write it. Null if it can't be called. */
   phone: string | null;
   zone: string;
   start: Date | string | null;
@@ -24,7 +24,7 @@ export async function findMeeting(sql: Sql, interviewId: string): Promise<Meetin
   return rows[0]!;
 }
 
-/** In words: Tuesday, March 4, 9:00 – 9:30 AM, Eastern Standard Time. */
+/** An interview's time in words: Tuesday, March 4, 9:00 – 9:30 AM, Eastern Standard Time. */
 export function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' | 'zone'>): string {
   const format = new Intl.DateTimeFormat('en-US', {
     timeZone: zone,
@@ -37,7 +37,7 @@ export function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' 
   return `${format.formatRange(new Date(start!), new Date(end!))}, ${zoneName(start!, zone)}`;
 }
 
-/** "longGeneric" holds for all times of the year: Eastern Time. */
+/** "longGeneric" gives a name that holds in summer and winter, such as Eastern Time. */
 export function zoneName(
   time: Date | string,
   timeZone: string,
@@ -68,7 +68,7 @@ export function cancelledLetter(meeting: Meeting, reason = ''): Letter | null {
   );
 }
 
-/** Whoever left no address gets none: the recruiter calls them. */
+/** Null if the applicant has left no address: the recruiter calls them instead. */
 export function letterTo(
   { email, first_name }: Pick<Meeting, 'email' | 'first_name'>,
   subject: string,

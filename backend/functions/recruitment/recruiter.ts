@@ -6,8 +6,8 @@ import type { Mail } from '../../server/mailbox';
 export type Letter = Omit<Mail, 'sentAt'>;
 
 /**
- * Does what a recruiter asks, once, and sends the letters that come of it after it is done. A refusal is a plain text:
- * recruiters read it as it stands.
+ * Does what a recruiter asks, then sends the letters that the work has returned. A request that comes again does nothing.
+ * Recruiters read a refusal as it stands, so its text is the whole answer.
  */
 export async function answerRecruiter(
   call: FunctionCall,

@@ -7,7 +7,7 @@ interface ListedShift {
   bubble_id: string;
   status: string;
   clock_in: Date | null;
-  /** Some older ones have none. */
+  /** Some older shifts have no times. */
   has_times: boolean;
 }
 
@@ -18,7 +18,7 @@ interface Move {
   skipped: { id: string; reason: string }[];
 }
 
-/** Moves the listed shifts into or out of the providers' view, but for those that can't be. */
+/** Publishes the listed shifts or makes them drafts again. Those that can't be moved are skipped. */
 export function moveShifts(
   call: FunctionCall,
   canMove: (shift: ListedShift) => boolean,

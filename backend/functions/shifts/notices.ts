@@ -4,17 +4,17 @@ import { notify } from '../../server/notify';
 import type { Push } from '../../server/push';
 
 export interface PreparedNotice extends Omit<Push, 'to'> {
-  /** Legacy ids. */
+  /** Legacy ids of the people who get the notice. */
   recipients: string[];
 }
 
-/** What the running transaction's changes of shifts have prepared to tell people. */
+/** The notices that the transaction's changes to shifts have caused. */
 export async function preparedNotices(sql: Sql): Promise<PreparedNotice[]> {
   const { rows } = await sql.query<{ notices: PreparedNotice[] }>('select market.new_notices() as notices');
   return rows[0]!.notices;
 }
 
-/** Sends them, unless that has been done. */
+/** Sends these notices to everybody who hasn't got them yet. */
 export async function sendPrepared(call: FunctionCall, notices: PreparedNotice[]): Promise<void> {
   for (const notice of notices) {
     const recipients = await stillToTell(call, notice);
@@ -22,7 +22,7 @@ export async function sendPrepared(call: FunctionCall, notices: PreparedNotice[]
   }
 }
 
-/** Whom a notice still has to reach: what was prepared is sent once, by a phone or by the server. */
+/** Who still has to get this notice. A scheduler's phone and the server may both send it, and each person gets it once. */
 export async function stillToTell({ asService }: FunctionCall, notice: object): Promise<string[]> {
   const { rows } = await asService((sql) =>
     sql.query<{ recipients: string[] }>('select market.take_notice($1) as recipients', [

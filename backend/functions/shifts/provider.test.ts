@@ -125,9 +125,9 @@ test('an early check-in needs words, and a shift that is long over is for the sc
   const longAgo = { shift_start_date: inHours(-14), shift_end_date: inHours(-5) };
   await service.from('shifts').update(longAgo).eq('bubble_id', 'a').throwOnError();
   expect(await codeOf({})).toBe('too_late');
-  // The phone that had no network says when it was.
+  // A phone that had no network says later when the provider checked in.
   const sentLater = { location_source: 'offline_queued', client_event_time: inHours(-14) };
-  // But not of a time for which the office has entered their hours since.
+  // The office has entered hours for that time since, so the late check-in is refused.
   const entered = { contractor: GRACE, time_start: inHours(-14), time_end: inHours(-5) };
   const { data: hours } = await service.from('timesheets').insert(entered).select().single().throwOnError();
   expect(await codeOf(sentLater)).toBe('too_late');
@@ -249,7 +249,7 @@ test('nobody who was deactivated begins another shift', async () => {
   await disable(true);
   try {
     expect((await service.functions.invoke('shift-watch')).data).toMatchObject({ rollovers: 0 });
-    // Nor does the office leave hours running that nobody could end.
+    // The office can't clock in a deactivated provider either, as nobody could end these hours.
     const sofia = await backend.signedIn('sofia@sentrova.test');
     const body = { shift_id: 'second', clock_in_time: boundary };
     expect((await sofia.functions.invoke('shift-admin-clock-in', { body })).error).not.toBeNull();
@@ -309,7 +309,7 @@ test('a check-out that got only half through isn’t undone by a scheduler who e
       body: { shift_id: 'a', clock_in_time: inHours(hours) },
     });
   await clockIn(-9);
-  // The phone may be lost between the two steps that end a shift and its hours.
+  // The phone may fail between the two requests that end a shift and hand in its hours.
   const close = { p_shift_bubble_id: 'a', p_clock_out_time: inHours(-1) };
   await grace.rpc('shift_nudge_close', close).throwOnError();
   const closed = await readShift('a');

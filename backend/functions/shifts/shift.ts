@@ -27,7 +27,7 @@ interface ShiftRequest {
   isOwn: boolean;
 }
 
-/** Does something to the shift that the call names, for its provider or for whoever corrects attendance. */
+/** Works on the shift that the call names. Only its provider and people who correct attendance may do so. */
 export function actOnShift(
   call: FunctionCall,
   act: (request: ShiftRequest) => Promise<Record<string, unknown>>,
@@ -40,7 +40,7 @@ export function actOnShift(
   });
 }
 
-/** For what a provider does in person: nobody else can. */
+/** Works on the caller's own shift, for what nobody else can do in their place. */
 export function actOnOwnShift(
   call: FunctionCall,
   act: (request: ShiftRequest) => Promise<Record<string, unknown>>,
@@ -70,7 +70,7 @@ export function requireOn({ status }: ShiftRow): void {
   if (NOT_ON.includes(status)) refuse('shift_not_active', 'This shift is cancelled or unpublished.');
 }
 
-/** Now, or when the phone took the action that it can only send now, if its clock can be right. */
+/** When the action was taken: now, or earlier if the phone could only send it now and names a possible time. */
 export function momentOf({ body }: FunctionCall, earliest = new Date(0)): Date {
   const now = new Date();
   const taken = body.location_source === 'offline_queued' ? optionalInstant(body, 'client_event_time') : null;
@@ -108,7 +108,7 @@ function isWithin(value: unknown, limit: number): value is number {
 
 interface Remark {
   flag?: string;
-  /** How the reason is headed in the notes. */
+  /** The heading of the reason in the timesheet's notes. */
   label: string;
   reason: string;
 }
@@ -123,7 +123,7 @@ export async function remark(sql: Sql, timesheetId: string, { flag, label, reaso
   ]);
 }
 
-/** For a time that was sent later there is nothing but the phone's word. */
+/** Tells the reviewer how late a time was sent, because only the phone vouches for it. */
 export async function remarkDelay(sql: Sql, timesheetId: string, taken: Date): Promise<void> {
   const minutes = Math.floor((Date.now() - taken.getTime()) / MINUTE_MS);
   if (minutes === 0) return;

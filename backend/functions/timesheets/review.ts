@@ -4,7 +4,7 @@ import { FunctionFailure, signedInUser, type FunctionCall } from '../../server/f
 
 type Answer = Record<string, unknown>;
 
-/** Does a reviewer's work with their own rights, and answers in the way that the app expects a refusal. */
+/** Runs a reviewer's work with their own rights, and answers a refusal in the form that the app expects. */
 export async function answerReviewer(
   call: FunctionCall,
   work: (sql: Sql) => Promise<Answer>,

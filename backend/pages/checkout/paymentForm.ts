@@ -21,7 +21,7 @@ export interface Checkout {
 interface Form {
   checkout: Checkout;
   problem?: string;
-  /** What was typed before. */
+  /** The address that the buyer has already typed. */
   address: string;
 }
 
@@ -68,7 +68,7 @@ export function paymentForm({ checkout, problem, address }: Form): PageParts {
   return { content, script: KEEP_ADDRESS };
 }
 
-/** For whoever loads the page again, or comes back to it once there is a signal. */
+/** Keeps the typed address when the page is loaded again, such as after a lost connection. */
 const KEEP_ADDRESS = `
   const address = document.getElementById('address');
   try {
@@ -78,7 +78,7 @@ const KEEP_ADDRESS = `
     // Private windows may keep nothing.
   }`;
 
-/** Goes back to the app by itself where the browser lets it. */
+/** The page opens the app by itself where the browser allows it. */
 export function paidNotice({ return_to }: Checkout): PageParts {
   return {
     content: html`<main>

@@ -27,7 +27,7 @@
     partOf('custody').hidden = fields.transport.value !== 'no';
   }
 
-  /** Says what is missing beside each field, and goes to the first. */
+  /** Shows beside each field what is missing, and goes to the first of these fields. */
   function isComplete() {
     const problems = {
       treatment: !fields.treatment.value && 'Please choose yes or no.',
@@ -82,19 +82,19 @@
     return Object.fromEntries(names.map((name) => [name, fields[name].value]));
   }
 
-  // While the camera is open, old phones throw the page away: it then goes on where it was.
+  // Old phones may unload the page while the camera is open, so what was entered is kept and filled in again.
   function keep() {
     try {
       sessionStorage.setItem(location.search, JSON.stringify({ ...written(), strokes: pad.strokes() }));
     } catch {
-      // Private windows may keep nothing.
+      // Some browsers store nothing in private windows.
     }
   }
   function forget() {
     try {
       sessionStorage.removeItem(location.search);
     } catch {
-      // Nothing was kept.
+      // Without storage there is nothing to forget.
     }
   }
   function takeUp() {
@@ -103,14 +103,14 @@
       Object.keys(kept).forEach((name) => (fields[name].value = kept[name]));
       if (strokes) pad.draw(strokes);
     } catch {
-      // It begins anew.
+      // Without stored values the form begins empty.
     }
     showCustody();
   }
 
   function signaturePad(canvas, onChange) {
     const context = canvas.getContext('2d');
-    /** Lines of points, in shares of the pad's width. */
+    /** Each stroke is a list of points, whose coordinates are fractions of the pad's width. */
     let strokes = [];
     let finger = null;
 
@@ -131,7 +131,7 @@
       strokes.forEach((stroke) => {
         context.beginPath();
         stroke.forEach(([x, y], index) => context[index ? 'lineTo' : 'moveTo'](x * width, y * width));
-        // A dot is a line too.
+        // Makes a dot visible, which is a stroke of a single point.
         if (stroke.length === 1) context.lineTo(stroke[0][0] * width + 0.1, stroke[0][1] * width);
         context.stroke();
       });
@@ -166,7 +166,7 @@
       listen('pointer', ['down', 'move', 'up', 'cancel'], (event) => [[event.pointerId, event]]);
       canvas.addEventListener('pointerdown', (event) => canvas.setPointerCapture(event.pointerId));
     } else {
-      // Phones that get no new browser any more.
+      // Old phones know only touch events.
       listen('touch', ['start', 'move', 'end', 'cancel'], (event) =>
         Array.from(event.changedTouches).map((touch) => [touch.identifier, touch]),
       );
@@ -219,7 +219,10 @@
     return field;
   }
 
-  /** Drawn anew it is quick to send, and tells no more than it shows. */
+  /**
+   * Draws the picture anew in a smaller size. It is quicker to send, and loses hidden data such as the place where it was
+   * taken.
+   */
   async function smallPicture(file) {
     const LONGEST_SIDE = 1600;
     const image = new Image();

@@ -8,10 +8,10 @@ export interface ConsentRequest {
   guardian_relationship: string | null;
 }
 
-/** The app offers the same. */
+/** The same relationships as in the app's own consent form. */
 const RELATIONSHIPS = ['Parent', 'Legal Guardian', 'Grandparent', 'Sibling (18+)', 'Other'];
 
-/** The questions in the order in which they matter, so that a guardian in a hurry reads the first two first. */
+/** The most important questions come first, for guardians in a hurry. */
 export function consentForm(request: ConsentRequest): Markup {
   const patient = request.patient_name ?? 'your child';
   return html`<main>

@@ -9,8 +9,8 @@ export interface SentLink {
 }
 
 /**
- * What shows in the form's place, once it has been answered or can't be any more. It names no patient. `isRefused` tells
- * that another answer than the stored one has just been sent.
+ * Shown in place of the form once it was answered or the link has ended. It doesn't name the patient. `isRefused` tells that
+ * the guardian has just sent another answer than the stored one.
  */
 export function noticeFor(link: SentLink | undefined, isRefused = false): Markup {
   if (link?.status === 'completed') return isRefused ? earlierAnswer(link) : thanks(link);
@@ -60,7 +60,7 @@ function earlierAnswer(link: SentLink): Markup {
 }
 
 function answersOf(link: SentLink): Markup {
-  // What somebody has written down after a call holds their notes too.
+  // After a phone call, this field also holds the crew's own notes, which the guardian shouldn't see.
   const custody = link.completion_method === 'web' && link.custody_contact;
   return html`<dl>
     <dt>Treatment</dt>

@@ -2,7 +2,8 @@
   const form = document.querySelector('form');
   if (form) {
     form.addEventListener('submit', () => (form.querySelector('.main').textContent = 'Booking…'));
-    // Whoever comes back sees what is so by now.
+    // Browsers show a kept copy of the page when somebody goes back to it. Times may have been taken since, so it is loaded
+    // again.
     window.addEventListener('pageshow', (event) => event.persisted && location.reload());
   }
 
@@ -14,14 +15,15 @@
       place.textContent = zone ? zone.value : words.map((part) => part.value).join('');
     });
   }
-  // The zone comes last: a browser that can't name its own leaves everything as it was sent.
+  // Shows all times in the phone's own time zone. If the browser can't name that zone, the page keeps the times as they were
+  // sent.
   if (!Intl.DateTimeFormat().resolvedOptions().timeZone) return;
   tell('day', { weekday: 'long', month: 'long', day: 'numeric' });
   tell('hour', { hour: 'numeric', minute: '2-digit' });
   try {
     tell('zone', { timeZoneName: 'longGeneric' });
   } catch (_error) {
-    // Older phones name only one half of the year.
+    // Older browsers only know names for summer or winter time, such as Eastern Standard Time.
     tell('zone', { timeZoneName: 'long' });
   }
 })();

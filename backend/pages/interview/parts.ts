@@ -10,7 +10,7 @@ export interface BookingLink {
   request: string;
   candidate: string;
   name: string | null;
-  /** Where the applicant lives. */
+  /** The time zone where the applicant lives. */
   zone: string;
   state:
     'open' | 'booked' | 'cancelled' | 'over' | 'withdrawn' | 'replaced' | 'rejected' | 'hired' | 'expired';
@@ -47,7 +47,7 @@ export function choiceOfTimes(link: BookingLink, isTaken: boolean): Markup {
   </main>`;
 }
 
-/** Names nobody: whoever finds an old link learns nothing from it. */
+/** The notice names nobody, so that whoever finds an old link learns nothing from it. */
 export function noticeFor(link: BookingLink | null, isTaken: boolean): Markup {
   if (link?.state === 'booked' && link.interview) {
     const { interview, zone } = link;
@@ -98,7 +98,7 @@ const NOTICES: Record<BookingLink['state'], readonly [title: string, message: st
   hired: CLOSED,
 };
 
-// The page's script tells all of these by the clock of the phone that shows them.
+// The page's script changes all elements with `data-zone`, `data-day` or `data-hour` to the phone's own time zone.
 const zoneLine = ({ start }: Time, zone: string) =>
   html`<p class="quiet">
     Times are in <strong data-zone="${start}">${zoneName(start, zone, 'longGeneric')}</strong>.

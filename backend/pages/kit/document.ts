@@ -8,13 +8,16 @@ const STYLE = readFileSync(path.join(__dirname, 'style.css'), 'utf8');
 
 interface Page {
   title: string;
-  /** A `<main>`. */
+  /** The page's `<main>` element. */
   content: Markup;
-  /** Runs in the browser. */
+  /** JavaScript that runs in the browser. */
   script?: string;
 }
 
-/** A whole page for outsiders. It holds all that it needs, and what its address tells stays there. */
+/**
+ * A whole page for people outside the firm. It loads nothing from elsewhere, and tells no other site its address, which may
+ * hold a secret.
+ */
 export function pageResponse({ title, content, script = '' }: Page): Response {
   const page = html`<!doctype html>
     <html lang="en">
@@ -39,7 +42,7 @@ export function pageResponse({ title, content, script = '' }: Page): Response {
   });
 }
 
-/** Also for a part that the page's script puts in the place of another. */
+/** Also answers with a part of a page, which the page's script puts in place. */
 export function htmlResponse(content: Markup, headers: Record<string, string> = {}): Response {
   return new Response(content.text, {
     headers: {

@@ -1,11 +1,11 @@
-/** Text that is HTML already. */
+/** Text that is HTML already, and isn't escaped. */
 export class Markup {
   constructor(readonly text: string) {}
 }
 
 type Content = string | Markup | null | false | readonly Content[];
 
-/** HTML with values in it. Whatever people have written shows as text. */
+/** HTML with values in it. Special characters in the values are escaped. */
 export function html(parts: TemplateStringsArray, ...values: Content[]): Markup {
   return new Markup(parts.reduce((text, part, index) => text + markupOf(values[index - 1]!) + part));
 }

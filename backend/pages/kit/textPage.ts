@@ -1,7 +1,7 @@
 import { pageResponse } from './document';
 import { html, type Markup } from './html';
 
-/** A page that is only read: what it is about, and a few words under each heading. */
+/** A page that is only read: an introduction, and a few words under each heading. */
 export function textPage(title: string, intro: string, parts: Record<string, string | Markup>): Response {
   const content = html`<main>
     <h1>${title}</h1>

@@ -1,4 +1,4 @@
--- One event runs now and one starts soon. What came before is only needed on the first day.
+-- One event runs now and one starts soon. Past events are only added on the first demo day.
 with planned (number, name, venue, day, begins, hours, project, use_cad, instructions) as (values
   (1, 'Ironbridge Tip-Off Classic', 'Ironbridge Arena', 0, -3, 9, null, true,
     'Check in at dock 3. Uniform: red polo, black trousers.'),
@@ -13,7 +13,7 @@ with planned (number, name, venue, day, begins, hours, project, use_cad, instruc
   (9, 'Saltmarsh County Fair', 'Saltmarsh Fairgrounds', -12, 10, 11, null, false, null)
 ), timed as (
   select planned.*, v.bubble_id as venue_id, left(v.name, 2) as state,
-    -- On the day itself the hours count from now, else from midnight at the venue.
+    -- `begins` counts from now for today's events, and from midnight at the venue for all others.
     case when day = 0 then date_trunc('hour', now())
       else (date_trunc('day', now() at time zone v.time_zone) + make_interval(days => day)) at time zone v.time_zone
     end + make_interval(hours => begins) as starts_at
@@ -31,8 +31,8 @@ left join users scheduler on scheduler.email = 'sofia@sentrova.test'
 left join projects p on p.project_number = timed.project
 where day >= 0 or not exists (select from events);
 
--- Only into these a new day writes: those that it has just made, and the demo's that are over. People may be at work in all
--- others.
+-- The events to which a demo day may add records: its own, and earlier demo events that are over. People may be working at
+-- any other.
 create or replace temporary view demo_events as
 select * from public.events
 where starts_with(bubble_id, left(platform.todays_event(0), -2)) or bubble_id ~ '^\d+x0{16}\d\d$' and end_date < now();

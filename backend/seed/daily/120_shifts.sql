@@ -1,7 +1,7 @@
--- The providers' shifts around this moment. Who begins soon, works now or was sent from one shift into the next is told
--- in the table below; its times count from the next full quarter of an hour.
+-- The providers' shifts around this moment. The first rows of `plan` tell who begins soon, who works now, and who goes from
+-- one shift straight into the next. Their times count from the next full quarter of an hour.
 
--- An earlier demo day gives way: what nobody began goes, and so does what would lie across today's shifts.
+-- Removes shifts of earlier demo days that nobody has begun, or that would overlap today's.
 with gone as (
   delete from public.shifts
   where starts_with(bubble_id, 'demo_') and (clock_in is null or shift_end_date > now() - interval '9 hours')
@@ -22,13 +22,13 @@ insert into plan (who, starts, type, status, requires_wrap_up, unit) values
   ('Grace', '-15 minutes', 'RN', 'Confirmed', false, null);
 insert into plan (who, starts) values ('Hana', '1 hour'), ('Milo', '45 minutes');
 
--- Everybody's days before and after.
+-- The providers' shifts on earlier and later days.
 insert into plan (who, starts, type, status)
 select who, day, type, case when day = '3 days' then 'Confirmed' else 'Assigned' end
 from (values ('Maya', 'EMT'), ('Owen', 'Paramedic'), ('Grace', 'RN'), ('Hana', 'EMT'), ('Milo', 'EMT')) people (who, type),
   unnest('{-16 days,-9 days,-4 days,-2 days,1 day,3 days,8 days}'::interval[]) day;
 
--- Nobody works these yet.
+-- Open shifts and drafts, which have no provider yet.
 insert into plan (starts, type, status) values
   ('1 day', 'EMT', 'Open'), ('2 days', 'Paramedic', 'Open'), ('2 days', 'RN', 'Open'), ('5 days', 'EMT', 'Open'),
   ('4 days', 'EMT', 'Unpublished'), ('4 days', 'Paramedic', 'Unpublished'), ('6 days', 'RN', 'Unpublished');
@@ -60,7 +60,8 @@ from public.shifts
 where starts_with(bubble_id, 'demo_') and assigned_unit is not null and provider is not null and clock_in is null;
 select dispatch.refresh_crews(event) from (select distinct event from public.shifts where starts_with(bubble_id, 'demo_')) demo;
 
--- What is over was worked to its end, and what has begun was begun on time, but for those who are still elsewhere.
+-- Past shifts were worked to their end. Shifts that have begun were begun on time, except by providers who are still at
+-- another one.
 select shift_clock.clock_out(id, shift_end_date, 40.7505, -73.9934) from public.shifts
 where starts_with(bubble_id, 'demo_') and clock_in is not null and clock_out is null
   and shift_end_date < now() - interval '1 hour';

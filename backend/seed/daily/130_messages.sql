@@ -40,7 +40,7 @@ update thread_members m set last_read_at = now() - case when u.email = 'maya@sen
   else interval '0' end
 from auth.users u, threads t
 where u.id = m.user_id and t.id = m.thread_id and t.id::text like '7d000000-%'
-  -- What people have written there themselves is still to be read.
+  -- Conversations in which people have written something themselves stay unread.
   and not exists (
     select from messages own
     where own.thread_id = t.id and own.sender_id <> m.user_id and not own.is_deleted
@@ -48,7 +48,7 @@ where u.id = m.user_id and t.id = m.thread_id and t.id::text like '7d000000-%'
       and own.text not in (select text from talk)
   );
 
--- The half marathon that comes next has the chat of its staff.
+-- The staff's chat of the half marathon moves on to the next one.
 update threads t set event_id = e.id
 from demo_events e
 where t.id = '7d000000-0000-4000-8000-000000000004' and e.event_name = t.name

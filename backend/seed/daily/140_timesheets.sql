@@ -1,12 +1,12 @@
--- Hours of the last days beside those of the shifts: office work, calls and forgotten hours, in every state.
+-- Hours of the last days besides those of the shifts: office work, calls and forgotten hours, in every state.
 
--- An earlier demo day gives way.
+-- Removes the hours of earlier demo days.
 delete from public.incoming_calls where exists (
   select from public.timesheets t where t.bubble_id = 'call:' || incoming_calls.id and t.created_at < now()
 );
 delete from public.timesheets where starts_with(bubble_id, 'demo_') or starts_with(bubble_id, 'call:');
 
--- Shifts end on the full day before now, so there is room from two hours later on.
+-- The providers' past shifts began a whole number of days ago and lasted eight hours. These hours must not overlap them.
 create temporary table office (
   number serial, who text, ago interval, lasted interval, category text, notes text, status text default 'Submitted',
   type text default 'admin', flags text[] default '{}'
@@ -29,7 +29,7 @@ insert into office (who, ago, lasted, category, notes) values
 
 insert into office (who, ago, lasted, category, notes, status, type, flags) values
   ('Dario', '80 minutes', null, 'Operations & Planning', 'Radio plan for tonight.', 'In Progress', 'admin', '{}'),
-  -- Nobody can agree with hours that have no end.
+  -- Hours without an end stay pending, as no reviewer can approve them.
   ('Uma', '7 hours', null, null, null, 'Pending', 'shift', '{admin_override}'),
   ('Hana', '1 day 8 hours', '2 hours', 'Load Out', 'I helped to take down the tents after the game. My phone had no battery left, so I could not start the timer before we were done.',
     'Submitted', 'admin', '{missed}'),
@@ -59,12 +59,12 @@ select 'call:' || call.id, 'call', 'Phone Support Call', 'Pending', p.auth_user_
   'The caller could not find the staff entrance. Dario sent her to the north lot and told the crew at the gate.'
 from call, staff.people p where p.email = 'dario@sentrova.test' and not staff.is_gone(p);
 
--- Sofia has been through some of it, or who reviews hours in her place.
+-- Sofia has reviewed some of these hours. If she can't, another reviewer has.
 select set_config('request.jwt.claims', json_build_object('sub', auth_user_id)::text, true)
 from staff.people person where (staff.in_force(person)).p_time_review and auth_user_id is not null
   and email not in ('maya@sentrova.test', 'ruben@sentrova.test', 'grace@sentrova.test')
 order by email = 'sofia@sentrova.test' desc, email limit 1;
--- Without anybody who does, all of it waits.
+-- Without a reviewer, none of these hours are reviewed.
 delete from office where auth.uid() is null;
 
 select public.timesheet_reject(t.id, reason)
@@ -87,7 +87,7 @@ update public.timesheets t set approver = sofia.bubble_user_id, approval_date_ti
 from staff.people sofia
 where sofia.email = 'sofia@sentrova.test' and t.status in ('Approved', 'Exported for Payout') and approver is null;
 
--- Not all of it in this moment.
+-- The history dates the reviewer's changes to soon after the hours ended, not all to this moment.
 update public.timesheet_history h
 set changed_at = t.time_end + case when h.field = 'status' then interval '50 minutes' else interval '45 minutes' end
 from public.timesheets t

@@ -1,4 +1,4 @@
--- Where crews stand at the events of today that are dispatched, around the venue's pin.
+-- The crews' posts at today's dispatched events, around the venue's pin on the map.
 with places as (
   select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision as lat,
     (v.full_address::jsonb ->> 'lng')::double precision as lng

@@ -6,7 +6,7 @@ select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision
 from demo_events e join venues v on v.bubble_id = e.venue and v.full_address like '{%', staff.people dario
 where e.use_cad and now() between e.start_date and e.end_date and dario.email = 'dario@sentrova.test';
 
--- The logs say that he did it.
+-- The logs name Dario as the dispatcher.
 select set_config('legacy.user_id', dispatcher, true) from board;
 
 insert into cad_units (bubble_id, event_id, unit_id_searchable, unit_type, asset_type, status, post, crew_names, shift_end,
@@ -45,19 +45,19 @@ where u.event_id = event and (i.incident_num, u.unit_id_searchable) in ((3, 'AMB
 update cad_units set status = 'En Route' from board where event_id = event and unit_id_searchable in ('AMB 5', 'CART 3');
 update cad_units set status = 'On Scene' from board where event_id = event and unit_id_searchable = 'AMB 5';
 
--- The next crew of FIELD 7, which nobody has readied yet.
+-- Hana and Milo, who begin soon, are the next crew of FIELD 7.
 update shifts s set assigned_unit = concat('demo_unit_', board.event, '_FIELD 7')
 from board, staff.people p
 where s.event = board.event and s.clock_in is null and s.shift_start_date between now() and now() + interval '2 hours'
   and p.bubble_user_id = s.provider and p.email in ('hana@sentrova.test', 'milo@sentrova.test');
 
--- Whoever has checked in already is ready.
+-- Units whose crew has checked in are available.
 update cad_units u set status = 'Available', post = 'Post 2'
 from board, shifts s
 where u.event_id = board.event and s.assigned_unit = u.bubble_id and s.clock_in is not null and s.clock_out is null;
 select dispatch.refresh_crews(event) from board;
 
--- All that took a while.
+-- The units were sent to their calls some minutes ago, not at this moment.
 update cad_units set status_changed_at = now() - interval '8 minutes' from board
 where event_id = event and active_incident_id is not null;
 update cad_incident_logs l set logged_at = l.logged_at - interval '8 minutes'

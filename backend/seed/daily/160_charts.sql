@@ -28,8 +28,8 @@ from thread, (values
 ) said (who, age, text)
 join chat_users u on u.email = who || '@sentrova.test';
 
--- Patients of events that are over have gone home, and are written up: otherwise they wait for Maya and Owen for ever. Not
--- those on whom somebody has worked.
+-- Completes the charts of past demo events, which would otherwise stay on Maya's and Owen's lists for ever. Charts on which
+-- people have worked stay open.
 update charts set chart_status = 'completed', discharge_time = coalesce(discharge_time, now() - interval '10 minutes')
 where chart_status = 'in_progress' and changed_at is null and created_at in (select begun_at from platform.demo_days)
   and reference_event in (select bubble_id from demo_events where end_date < now())
@@ -41,7 +41,8 @@ where chart_status = 'in_progress' and changed_at is null and created_at in (sel
     union select chart_id from guardian_authorizations where guardian_name is distinct from 'Joan Whitlock'
   );
 
--- The other patients of today's event. Who cares for them is told by first names; the first of them took them in.
+-- The other patients of today's event. `team` lists the first names of those who care for them, beginning with the person
+-- who did the intake.
 with patient (first_name, last_name, age, sex, complaint, kind, triage, began, team, more) as (values
   ('Nina', 'Albers', 27, 'Female', 'Ankle sprain', 'Injured', 'green', 120, '{Owen}', '{"stayed": 25}'),
   ('Theo', 'Banks', 61, 'Male', 'Headache', 'Sick', 'green', 100, '{Owen}', '{"stayed": 25}'),
@@ -94,7 +95,8 @@ from told, jsonb_populate_record(null::charts, facts) fact,
   (select bubble_id from demo_events where start_date <= now() order by start_date desc limit 1) event
 where care_team <> '{}';
 
--- One was imported while the event runs: its patient is named by their legacy id, and its intake is told only as it came.
+-- One chart was imported while the event runs. It names its patient by their legacy id, and only the imported data tell the
+-- time of the intake.
 insert into patients (bubble_id, first_last, first_name, last_name, age, dob, gender)
 values ('1700000000001x000000000000000002', 'Omar Haddad', 'Omar', 'Haddad', 38, '1988-02-09', 'Male')
 on conflict do nothing;
@@ -107,7 +109,7 @@ select platform.todays_event(99), '1700000000001x000000000000000002', 'omar hadd
 from (select bubble_id from demo_events where start_date <= now() order by start_date desc limit 1) event,
   staff.people owen where owen.email = 'owen@sentrova.test' and not staff.is_gone(owen);
 
--- What was measured and done for today's patients.
+-- Vital signs and treatments of today's patients.
 insert into chart_vitals (chart_id, recorded_at, systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, temperature)
 select c.id, c.intake_time + make_interval(mins => after), systolic, diastolic, heart, breaths, oxygen, temperature
 from (values
@@ -185,7 +187,7 @@ select '1700000000002x000000000000000001', '1700000000001x000000000000000001', '
 from demo_events where event_name = 'Orchard Cup' limit 1
 on conflict do nothing;
 
--- The archive of the first charts.
+-- Charts of an older system, which can only be read.
 insert into sv3_charts (bubble_id, legacy_id, first_name, last_name, patient_name, age, dob, gender, patient_type,
   patient_category,
   event_name, venue_name, treatment_area, chief_complaint, narrative, treatment_given, tag_color, disposition,

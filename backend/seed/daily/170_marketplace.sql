@@ -1,4 +1,4 @@
--- Answers of earlier demo days give way with their shifts, and so do the blocked times.
+-- Removes answers to shifts of earlier demo days, which are gone, and the times that were blocked then.
 delete from public.shift_interest where shift_id is null;
 delete from public.availability_blocks where reason = 'Choir practice' or source = 'shift_response' and shift_id is null;
 
@@ -40,6 +40,6 @@ from staff.people, lateral (
 ) at
 where email = 'maya@sentrova.test';
 
--- What the demo's shifts went through before today has no history.
+-- Removes the history that the demo's past shifts have just got, as it would date all their changes to today.
 delete from public.activity_events e using public.shifts s
 where s.bubble_id = e.entity_id and s.shift_start_date < now() and e.occurred_at >= now();

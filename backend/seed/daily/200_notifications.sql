@@ -1,4 +1,4 @@
--- Older ones have been read; the newest always waits for its reader.
+-- Notices that are older than three hours have been read.
 insert into app_notifications (user_id, category, title, body, data, created_at, read, read_at)
 select person.id, category, title, body, jsonb_strip_nulls(jsonb_build_object('type', category, 'messageId',
     (select id from messages where text = body order by created_at desc limit 1)) || data), now() - age,
@@ -32,5 +32,5 @@ from (values
 ) notice (readers, age, category, title, body, data)
 join unnest(readers) reader on true join auth.users person on person.email = reader || '@sentrova.test';
 
--- Whoever has read a conversation has read its notices.
+-- This changes nothing in the conversations, but its trigger marks the notices of messages that were read as read too.
 update thread_members set last_read_at = last_read_at where thread_id::text like '7d000000-%';

@@ -1,4 +1,4 @@
--- The errands of the event that runs now.
+-- The operations tasks of the event that runs now.
 insert into ops_tasks (event_id, task_type, title, details, deadline, created_by, assigned_to, notes, created_at)
 select e.bubble_id, type, title, details::jsonb, now() + due, poster.auth_user_id, holder.auth_user_id, task.notes,
   now() - ago

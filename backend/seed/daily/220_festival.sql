@@ -1,5 +1,5 @@
--- The festival lasts three days and is staffed in every role, by day. Its last day is still being planned, and the tents are
--- built the day before it begins. Shifts of earlier demo days have given way already.
+-- The festival lasts three days, with shifts by day in every role. Its last day is still being planned, and the tents are
+-- built the day before it begins. Shifts of earlier demo days were removed before.
 with festival as (
   select e.bubble_id, e.start_date as opens, array(
     select f.bubble_id from public.medical_facilities f where f.event = e.bubble_id order by f.bubble_id

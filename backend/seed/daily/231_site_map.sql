@@ -1,4 +1,4 @@
--- What else one looks for on the grounds of today's events, a little away from the posts.
+-- More places on the site maps of today's events, a little away from the crews' posts.
 with places as (
   select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision as lat,
     (v.full_address::jsonb ->> 'lng')::double precision as lng

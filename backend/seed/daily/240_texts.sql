@@ -1,4 +1,5 @@
--- What came to the firm's number today, in every state that a conversation can have. Nobody is told of it again.
+-- Texts that came to the firm's number today, in every state that a conversation can have. The trigger is off, as it would
+-- notify people of them.
 alter table communication_logs disable trigger arrive;
 delete from communication_logs where twilio_sid = 'demo';
 

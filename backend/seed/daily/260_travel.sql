@@ -1,4 +1,4 @@
--- Who is away for an event or about to leave. What people have said about their trips begins anew each day.
+-- Travelers who are away for an event or about to leave. What people have entered about these trips is removed each day.
 delete from travel_requests where id::text like '8a000000-%';
 
 insert into travel_requests (id, user_id, project_id, mode, status, departure_airport_code, departure_airport_name,
@@ -25,7 +25,7 @@ select ('8a000000-0000-4000-8000-' || lpad(trip::text, 12, '0'))::uuid, directio
   'America/New_York', destination, 'America/New_York', date_trunc('hour', now()) + departs,
   date_trunc('hour', now()) + departs + interval '2 hours 50 minutes'
 from (values
-  -- Ruben has landed, and his way back isn't booked yet.
+  -- Ruben has arrived, and his flight back isn't booked yet.
   (1, 'outbound', 1, '418', 'MIA', 'JFK', interval '-6 hours'),
   (3, 'outbound', 1, '77', 'PIT', 'JFK', interval '2 hours'),
   (3, 'return', 1, '78', 'JFK', 'PIT', interval '3 days')
@@ -44,7 +44,7 @@ insert into travel_lodging_assignments (travel_request_id, lodging_id, spot_id) 
   ('8a000000-0000-4000-8000-000000000001', '8b000000-0000-4000-8000-000000000001', '8c000000-0000-4000-8000-000000000001'),
   ('8a000000-0000-4000-8000-000000000003', '8b000000-0000-4000-8000-000000000001', '8c000000-0000-4000-8000-000000000002');
 
--- Dario drives.
+-- Dario picks the travelers up.
 insert into travel_pickups (travel_request_id, direction, driver_user_id, pickup_time, pickup_tz, location)
 select ('8a000000-0000-4000-8000-' || lpad(trip::text, 12, '0'))::uuid, direction, dario.auth_user_id,
   date_trunc('hour', now()) + due, 'America/New_York', place

@@ -1,4 +1,4 @@
--- IV therapy of the last and the next days: one that runs, its provider's next one, and open ones.
+-- IV therapy appointments: one that runs now, its provider's next one, and two without a provider.
 insert into hviv_customers (bubble_id, full_name, email, phone, waiver_signed)
 select 'demo_iv_customer_' || number, name, lower(split_part(name, ' ', 1)) || '@guests.test', '212555019' || number, number <> 3
 from (values (1, 'Clara Voss'), (2, 'Remy Oduya'), (3, 'Tess Hallorann'), (4, 'Ivo Marchetti')) customer (number, name)

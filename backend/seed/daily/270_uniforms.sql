@@ -1,4 +1,5 @@
--- Orders in every state. Two new ones come each day, and a hand-off at somebody's next shift; the others are there once.
+-- Uniform orders in every state. Each day adds some new ones, among them one that is handed over at the buyer's next shift.
+-- All others are added once.
 create temp table demo_order (key text, who text, status text, age interval, notes text);
 create temp table demo_line (key text, product text, size text, color text, qty integer, status text);
 
@@ -11,7 +12,7 @@ insert into demo_order values
   ('milo', 'Milo', 'On Hold', '6 days', 'Size 2XL is on its way to us.'),
   ('sofia', 'Sofia', 'Shipped', '5 days', null),
   ('ruben', 'Ruben', 'Cancelled', '12 days', null),
-  -- From before there was a store in the app: its amounts are in dollars.
+  -- This order is older than the app's store, and its amounts are in dollars.
   ('1690000000000x270', 'Maya', 'Delivered', '400 days', null);
 insert into demo_line values
   ('maya_' || current_date, 'FP-100', 'M', 'Navy', 1, 'Pending'), ('maya_' || current_date, 'TS-210', 'M', null, 1, 'Pending'),

@@ -1,4 +1,5 @@
--- Free times of the next days, an interview that has just begun, one tomorrow, and an offer that waits for an answer.
+-- Free times for interviews on the next days, an interview that has just begun, one tomorrow, and an applicant who hasn't
+-- chosen a time yet.
 insert into interview_slots (created_by, start_time, end_time)
 select recruiter.id, start, start + interval '30 minutes'
 from generate_series(1, 3) day, (values ('ruben', 0), ('marcus', 1), ('ruben', 3)) time (name, hour)

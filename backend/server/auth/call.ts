@@ -13,7 +13,7 @@ export interface Call {
   fields: Fields;
 }
 
-/** The signed-in user who asks, as long as the session lasts. */
+/** The signed-in user who sent the request. Fails if their session has ended. */
 export async function caller(sql: Sql, call: Call): Promise<{ user: User; sessionId: string }> {
   const { userId, claims } = readBearer(call);
   if (!userId) throw refuse(403, 'bad_jwt', 'invalid claim: missing sub claim');

@@ -14,7 +14,7 @@ const CODE_SECONDS = 300;
 const OWN_SCHEME = 'sentrova:';
 const LOOPBACK_HOSTS = ['localhost', '127.0.0.1', '[::1]'];
 const DEFAULT_DESTINATION = 'sentrova://reset-password';
-/** Marks the links whose opening gives a code in place of a session, so that a refusal goes where the asker looks. */
+/** Marks links that give the app a code instead of a session. Such an app looks for a refusal in the address's query. */
 const CODE_PREFIX = 'pkce_';
 
 const REFUSALS = {
@@ -35,7 +35,7 @@ interface Link {
   code_challenge_method: string | null;
 }
 
-/** Answers the same whether or not anybody has the address. */
+/** Mails a link to reset the password. Answers the same whether or not an account has the address. */
 export async function recover({ backend, url, fields }: Call): Promise<Response> {
   const email = emailField(fields);
   if (!email) throw refuse(400, 'validation_failed', 'Password recovery requires an email');
@@ -75,7 +75,7 @@ export async function generateLink(call: Call): Promise<Response> {
   });
 }
 
-/** A mail's link, opened in a browser: leads back to the app with a session, a code for one, or the refusal. */
+/** Opens a mailed link in a browser, and leads back to the app with a session, a code for one, or a refusal. */
 export async function openLink({ backend, url }: Call): Promise<Response> {
   const destination = allowedDestination(url.searchParams.get('redirect_to'));
   const token = url.searchParams.get('token') ?? '';
@@ -112,7 +112,7 @@ export async function openLink({ backend, url }: Call): Promise<Response> {
   return new Response(null, { status: 303, headers: { location: destination.href } });
 }
 
-/** The same link, used by the app itself. */
+/** Takes the token of a mailed link from the app itself, and answers with a session. */
 export async function verifyLink({ backend, fields }: Call): Promise<Response> {
   const type = textField(fields, 'type');
   const token = textField(fields, 'token_hash') ?? textField(fields, 'token');
@@ -180,7 +180,7 @@ async function prepareLink(backend: Backend, fields: Fields) {
   });
 }
 
-/** A new link of a kind replaces the last one. */
+/** Adds a link of this type, which replaces the user's last one. */
 export async function addLink(
   sql: Sql,
   user: User,
@@ -216,7 +216,7 @@ async function findLink(
   return isBanned(user) ? 'user_banned' : { link, user };
 }
 
-/** Whoever holds the link reads the account's mail, which confirms the address. */
+/** Signs in with a mailed link. Whoever has the link can read the account's mail, which confirms the address. */
 async function consumeLink(sql: Sql, backend: Backend, { link, user }: { link: Link; user: User }) {
   await sql.query('delete from auth.one_time_links where token = $1', [link.token]);
   return beginSession(sql, backend, await changeUser(sql, user, { confirmed: true }));
@@ -227,7 +227,9 @@ function linkAddress(backend: Backend, token: string, type: string, destination:
   return `${backend.origin}/auth/v1/verify?${query}`;
 }
 
-/** Sessions are handed to the app alone, whatever address a link asks for. */
+/**
+ * The address that a link asks to lead to, or the app's default one if it isn't the app's: nobody else may get a session.
+ */
 export function allowedDestination(asked: string | null): URL {
   const url = asked && URL.canParse(asked) ? new URL(asked) : null;
   const isOurs =

@@ -38,9 +38,9 @@ export function authService(): Service {
       return await handler({ backend, request, url, fields });
     } catch (error) {
       if (!isDatabaseFault(error)) throw error;
-      // A value that its column can't hold, such as a text with a zero byte.
+      // Errors of class 22 tell of a value that can't be stored, such as a text with a zero byte.
       if (error.code.startsWith('22')) throw refuse(400, 'validation_failed', error.message);
-      // Mostly a trigger on the accounts that refuses one, or a record that names who wrote it.
+      // Most other errors come from a trigger that refuses the account, or from a record that still names its user.
       console.error(error.message);
       const attempted = request.method === 'DELETE' ? 'deleting' : 'saving';
       throw refuse(500, 'unexpected_failure', `Database error ${attempted} user`);
@@ -48,7 +48,7 @@ export function authService(): Service {
   };
 }
 
-/** The bearer has refusals of its own here, so the key is checked without it. */
+/** Checks only the project's key. The user's token is checked later, and refused in this service's own words. */
 function requireProjectKey(request: Request, { tokens }: Backend): void {
   const headers = new Headers(request.headers);
   headers.delete('authorization');

@@ -4,7 +4,7 @@ import type { Fields } from './fields';
 import { refuse } from './refusals';
 
 const MIN_PASSWORD_LENGTH = 6;
-/** What lies beyond would not count: the hash ignores it. */
+/** Longer passwords are refused, as the hash would ignore the rest. */
 const MAX_PASSWORD_BYTES = 72;
 
 export interface User {
@@ -28,7 +28,7 @@ export interface NewUser {
   appData?: Fields;
 }
 
-/** What changes; whatever is missing stays. */
+/** Changes to an account. Whatever is missing stays as it is. */
 export interface UserChange {
   email?: string;
   password?: string;

@@ -28,7 +28,7 @@ export async function answerPerson(
   try {
     const person = await findPerson(call);
     return await call.asService(async (sql) => {
-      // Histories name whoever acts.
+      // The history names this person as the one who made the changes.
       await sql.query("select set_config('activity.actor', $1, true)", [person.id]);
       return answerOnce(sql, person, call, async () => {
         await sql.query("select activity.start('edge_action', $1)", [nameOf(call)]);
@@ -39,7 +39,7 @@ export async function answerPerson(
     if (error instanceof FunctionFailure && typeof error.body === 'string') {
       refuse('invalid_request', error.body, {}, error.status);
     }
-    // The database's own sentences are written for people.
+    // Errors that our own database functions raise have texts for people.
     if (isDatabaseFault(error) && error.code === 'P0001') refuse('refused', error.message);
     throw error;
   }
@@ -62,7 +62,7 @@ async function answerOnce(
   const { idempotency_key: key } = call.body;
   if (typeof key !== 'string' || key === '') return work();
   const name = nameOf(call);
-  // The row is there before the work begins, so a second request waits for the first one's end.
+  // The row is added before the work begins, so a second request with the same key waits until the first one ends.
   const { affectedRows } = await sql.query(
     'insert into functions.answered_requests (person, function, key) values ($1, $2, $3) on conflict do nothing',
     [person.id, name, key],

@@ -5,7 +5,7 @@ import { SERVICE, type Identity } from '../tokens';
 
 /** What a server function or a workflow is given. Its answer becomes the response's JSON. */
 export interface Call<Caller> {
-  /** The JSON record that was sent, with the query's values in it. */
+  /** The record in the request's body, together with the values in its address. */
   body: Record<string, unknown>;
   caller: Caller;
   request: Request;
@@ -36,7 +36,7 @@ export function textIn(body: Record<string, unknown>, field: string): string {
   return value;
 }
 
-/** The hosted user who calls; the public is turned away, and who only looks at the app as somebody else. */
+/** The caller's hosted user id. Refuses people who aren't signed in, and onlookers. */
 export function signedInUser({ caller }: FunctionCall): string {
   if (!caller.userId) throw new FunctionFailure(401, 'Sign in first');
   if (caller.claims.act) throw new FunctionFailure(403, "You can't do this while viewing as somebody else");
@@ -60,7 +60,7 @@ export async function startCall<Caller>(
   };
 }
 
-/** Everything sends JSON but the forms of web pages. */
+/** Reads the request's body, which is JSON, or a form if a web page sends it. */
 async function sentBody(request: Request): Promise<unknown> {
   const text = await request.text();
   const isForm = request.headers.get('content-type')?.startsWith('application/x-www-form-urlencoded');
@@ -72,7 +72,7 @@ async function sentBody(request: Request): Promise<unknown> {
   }
 }
 
-/** Runs the work and turns whatever comes of it into a response. */
+/** Turns the result of the work, or its error, into a response. */
 export async function answerWith(
   work: () => Promise<unknown>,
   errorBody: (message: string, status: number) => Record<string, unknown>,
@@ -86,7 +86,7 @@ export async function answerWith(
   }
 }
 
-/** What the database refuses because of the caller's values or rights is the caller's to know; the rest is logged. */
+/** Callers are told of errors that come from their values or rights. All other errors are only logged. */
 function failureOf(error: unknown): FunctionFailure {
   const status = isDatabaseFault(error) ? databaseStatus(error.code) : 500;
   if (isDatabaseFault(error) && status < 500) return new FunctionFailure(status, error.message);

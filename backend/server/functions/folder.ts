@@ -3,9 +3,9 @@ import path from 'node:path';
 
 interface FunctionFile<Call> {
   default: (call: Call) => unknown;
-  /** A workflow that needs no token says so. */
+  /** Whether a workflow can be called without a token. */
   isPublic?: boolean;
-  /** The service itself calls the function every minute. */
+  /** Whether the server itself calls the function every minute. */
   everyMinute?: boolean;
 }
 

@@ -7,7 +7,7 @@ import { FUNCTIONS, functionsService } from './service';
 
 const A_MINUTE_MS = 60_000;
 
-/** Calls the server functions that say so every minute, with the service key, as the hosted scheduler does. */
+/** Calls all server functions with `everyMinute` each minute, with the service key, as the hosted scheduler does. */
 export function startSchedule(backend: Backend, folder = FUNCTIONS): () => void {
   const service = functionsService(folder);
   async function run(name: string): Promise<void> {

@@ -2,10 +2,12 @@ import { FunctionFailure } from '../functions/call';
 import { isRecord } from '../json';
 import { quote } from '../rest/sql';
 
-/** A view's columns with their types. The names are those that people see: "First Name". */
+/**
+ * The columns of a view in the schema `legacy`, with their types. Their names are written for people, such as "First Name".
+ */
 export type Columns = Map<string, string>;
 
-/** The column's name for use in SQL, once the view is known to have it. */
+/** The column's name, quoted for SQL. Fails if the view has no such column. */
 export function columnNamed(name: unknown, columns: Columns): string {
   if (typeof name !== 'string' || !columns.has(name))
     throw new FunctionFailure(400, `There is no field ${name}`);

@@ -11,8 +11,8 @@ interface Found {
 }
 
 /**
- * Reads and writes records through the views of the schema `legacy`, one for each type. What the role `legacy_app`
- * may do with a view is what can be done here.
+ * Reads and writes the legacy service's records through the views of the schema `legacy`, one for each type. The rights of
+ * the role `legacy_app` on a view decide what callers may do.
  */
 export async function answerRecords(
   type: string,
@@ -56,7 +56,7 @@ function asTokenHolder<Result>(
 }
 
 async function columnsOf(sql: Sql, type: string): Promise<Columns> {
-  // This catalogue lists only what the role may use, so the tables beside the views stay out of reach.
+  // `information_schema` lists only what the role may use, so the tables beside the views stay out of reach.
   const { rows } = await sql.query<{ name: string; type: string }>(
     `select column_name as name, format('%I.%I', udt_schema, udt_name) as type from information_schema.columns
      where table_schema = 'legacy' and table_name = $1`,

@@ -61,7 +61,7 @@ function constraintsIn(text: unknown): Record<string, unknown>[] {
     const parsed: unknown = parseJson(String(text));
     if (Array.isArray(parsed) && parsed.every(isRecord)) return parsed;
   } catch {
-    // Refused below.
+    // Invalid JSON is refused below.
   }
   throw new FunctionFailure(400, 'The constraints must be a JSON list of records');
 }

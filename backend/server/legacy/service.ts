@@ -11,10 +11,9 @@ const WORKFLOWS = path.join(__dirname, '../../workflows');
 /** The call of a workflow; its caller is the legacy id of the person whose token came with it. */
 export type WorkflowCall = Call<string>;
 
-/** The call of a workflow that needs no token. */
 export type PublicWorkflowCall = Call<null>;
 
-/** The older back end's two doors: workflows under `wf`, records under `obj`. */
+/** The legacy service: workflows under `wf`, records under `obj`. */
 export function legacyService(): Service {
   return (request, backend) =>
     answerWith(

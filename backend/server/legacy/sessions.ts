@@ -4,7 +4,7 @@ import type { Sql } from '../database';
 
 const SECONDS_TO_LIVE = 30 * 24 * 60 * 60;
 
-/** A text that cannot be guessed. Only its hash is kept. */
+/** A token that can't be guessed. The database keeps only its hash. */
 export function newSecret(): string {
   return randomBytes(32).toString('base64url');
 }

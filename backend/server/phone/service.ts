@@ -11,7 +11,7 @@ import { SERVICE } from '../tokens';
 const SCRIPT = readFileSync(path.join(__dirname, 'browser.js'), 'utf8');
 const FILE = /^data:([\w.+-]+\/[\w.+-]+);base64,/;
 
-/** Plays a phone outside, which texts with the firm: a page for people, and its requests for tests. */
+/** Stands in for a phone outside that exchanges texts with the firm. People use its page, tests its requests. */
 export async function phoneService(request: Request, backend: Backend): Promise<Response> {
   if (request.method === 'POST') return json(await receive(await readJson(request), backend));
   const number = new URL(request.url).searchParams.get('number');
@@ -37,7 +37,7 @@ async function textsOf(number: string, { database }: Backend) {
   return rows;
 }
 
-/** Pictures come as data addresses. Answers with what the router says to the text. */
+/** Takes a text from the phone, with pictures as data URLs. Returns the automatic reply. */
 async function receive(sent: unknown, backend: Backend) {
   const { from, text = '', pictures = [] } = isRecord(sent) ? sent : {};
   if (typeof from !== 'string' || !/^\+\d{8,15}$/.test(from)) {

@@ -20,7 +20,7 @@ interface Wanted {
   filter?: string;
 }
 
-/** Subscribes and gathers what arrives; ready when the service has confirmed it. */
+/** Subscribes to changes and collects them. Returns once the service has confirmed the subscription. */
 async function follow(client: SupabaseClient, wanted: Wanted, name = `feed-${Math.random()}`) {
   const changes: Change[] = [];
   const filter = { event: '*', schema: 'public', ...wanted } as { event: '*'; schema: string };
@@ -31,7 +31,7 @@ async function follow(client: SupabaseClient, wanted: Wanted, name = `feed-${Mat
   return { changes, word, channel };
 }
 
-/** Waits for something that the socket brings. */
+/** Repeats a check until it passes, as changes arrive over a socket. */
 async function eventually(check: () => void): Promise<void> {
   for (let tries = 0; tries < 100; tries++) {
     try {
@@ -137,7 +137,7 @@ test('a row reaches only those who may read it', async () => {
   const keys = () =>
     feeds.map(({ changes }) => changes.map((row) => (row.eventType === 'DELETE' ? row.old : row.new.id)));
   await eventually(() => expect(keys()).toEqual([[0, { id: 0 }], [1, { id: 0 }], [{ id: 0 }]]));
-  // Of its columns, too, only those that they may read.
+  // Columns that this person may not read are missing.
   expect(feeds[1]!.changes[0]!.new).toEqual({ id: 1, owner: people[1]!.id, text: 'mine' });
 });
 

@@ -10,7 +10,7 @@ export interface Binding {
   schema: string;
   table?: string;
   filter?: string;
-  /** Only these columns, if not all. */
+  /** The columns to send, if not all. */
   select?: string[];
 }
 
@@ -49,7 +49,7 @@ export class ChangeFeed {
     return fault;
   }
 
-  /** One after the other, so that nobody hears of a later change first. */
+  /** Runs work after all earlier work has ended, so that nobody hears of a later change first. */
   #afterTheLast(work: () => Promise<void>): Promise<void> {
     this.#last = this.#last.then(work).catch((error) => console.error('Changed rows were not told', error));
     return this.#last;
@@ -78,7 +78,7 @@ export class ChangeFeed {
       if (!table) continue;
       for (const subscriber of subscribers) {
         for (const binding of subscriber.bindings.filter((candidate) => concerns(candidate, change))) {
-          // What a deleted row held can no longer be checked: everybody learns its key and nothing else.
+          // Nobody's right to read a deleted row can be checked any more, so everybody learns its key and nothing else.
           const isTold =
             change.type === 'DELETE' ||
             (await allowed(table, binding.filter, subscriber.identity)).has(number);
@@ -91,7 +91,7 @@ export class ChangeFeed {
     }
   }
 
-  /** Finds the changes that pass a filter and may be read, with one question for all rows of a table. */
+  /** Finds the changes that pass a filter and may be read, with one query for all changed rows of a table. */
   #allowedOnce(changes: RowChange[]) {
     const answers = new Map<string, Promise<Set<number>>>();
     return (table: WatchedTable, filter: string | undefined, identity: Identity) => {

@@ -43,7 +43,7 @@ export class Channel implements Subscriber {
     this.#send({ joinRef: this.joinRef, ref: null, topic: this.topic, event, payload });
   }
 
-  /** A word from the service itself about one of its parts. */
+  /** Reports how one of the service's extensions is doing, such as the feed of changed rows. */
   pushSystem(extension: string, status: 'ok' | 'error', message: string): void {
     const channel = this.topic.replace(/^realtime:/, '');
     this.push('system', { extension, status, message, channel });

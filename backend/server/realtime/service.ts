@@ -13,7 +13,7 @@ import { topicsOf } from './topics';
 const SOCKET_PATH = '/realtime/v1/websocket';
 const MAX_MESSAGE_BYTES = 3 * 1024 * 1024;
 
-/** Puts the realtime socket on the server; the result closes it. */
+/** Adds the realtime socket to the server. Returns a function that closes it. */
 export function attachRealtime(server: Server, backend: Backend, faults: Faults): () => void {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
   const topics = topicsOf(backend);

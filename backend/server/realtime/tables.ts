@@ -11,7 +11,7 @@ export interface WatchedTable {
     quoted: string;
     cast: string;
     isKey: boolean;
-    /** The roles that may read it. */
+    /** The roles that may read the column. */
     readers: string[];
   }[];
   /** Whether changes tell the whole old row. */

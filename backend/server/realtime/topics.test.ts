@@ -17,7 +17,7 @@ import { attachRealtime, realtimeService } from './service';
 const folder = mkdtempSync(path.join(tmpdir(), 'realtime-'));
 const tokens = new Tokens(folder);
 const faults = new Faults();
-// Broadcasts, presence and tokens need no tables.
+// These tests cover broadcasts, presence and tokens, which need no tables.
 const backend = { tokens, database: { onChanges: () => () => {} } } as unknown as Backend;
 const server: Server = createWebServer((request) => realtimeService()(request, backend));
 const close = attachRealtime(server, backend, faults);

@@ -20,7 +20,7 @@ export class Topics {
     const leaves = stateOf([channel]);
     channel.presence = presence && { ...presence, phx_ref: randomUUID() };
     const joins = stateOf([channel]);
-    // Told apart, because clients that hear of both at once keep the old presence beside the new one.
+    // The old and the new presence are sent apart, as clients that get both at once keep the old one too.
     const differences = [
       { joins: {}, leaves },
       { joins, leaves: {} },

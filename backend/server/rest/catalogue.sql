@@ -1,4 +1,4 @@
--- Everything that the service knows of the tables, views, keys and procedures, as one JSON value.
+-- All that the service for tables has to know of them, of views, keys and procedures, as one JSON value.
 with relation as (
   select c.oid, c.relname, c.relkind, n.nspname
   from pg_class c join pg_namespace n on n.oid = c.relnamespace

@@ -9,7 +9,7 @@ const CATALOGUE_SQL = path.join(__dirname, 'catalogue.sql');
 
 export interface Column {
   name: string;
-  /** Without a length or precision, as values to compare with have it. */
+  /** The type without a length or precision. Values that are compared with the column are cast to it. */
   type: string;
   exactType: string;
   default: string | null;
@@ -30,12 +30,12 @@ export interface Parameter {
 
 export interface Procedure {
   name: string;
-  /** What a caller passes in. The last ones may have defaults. */
+  /** The arguments that callers pass. `defaults` tells how many of the last ones may be left out. */
   parameters: Parameter[];
   defaults: number;
   returnsSet: boolean;
   returnType: string;
-  /** The columns of the rows that it returns, or null for plain values. */
+  /** The columns of the rows that the procedure returns, or null if it returns plain values. */
   row: Table | null;
 }
 
@@ -75,7 +75,7 @@ interface RawCatalogue {
   types: Record<string, string>;
 }
 
-/** Short names that the SQL grammar knows and the list of types doesn't. */
+/** Short type names that SQL accepts, though PostgreSQL's list of types lacks them. */
 const SHORT_TYPES: Record<string, string> = { int: 'integer', decimal: 'numeric', float: 'double precision' };
 
 /** The tables, views and procedures that clients can reach, and how they hang together. */

@@ -3,16 +3,16 @@ import { refusal, UnknownName } from './errors';
 import type { Condition, Field, Filter } from './request';
 import { arrayLiteral, quote, type Values } from './sql';
 
-/** The rows that names and conditions speak of. */
+/** The rows to which a query's names and conditions refer. */
 export interface Scope {
   catalogue: Catalogue;
   values: Values;
   table: Table;
-  /** What the SQL calls the rows. */
+  /** The alias of these rows in the SQL. */
   alias: string;
-  /** The columns that have been spoken of. */
+  /** The columns that the query has used so far. */
   used: Set<string>;
-  /** The SQL that tells whether the embedded rows of this name exist, if there are such. */
+  /** The SQL that tells whether there are embedded rows of this name. Null if the query embeds none. */
   embedded: (name: string) => string | null;
 }
 
@@ -57,7 +57,7 @@ const STATES = new Map([
   ['unknown', 'unknown'],
 ]);
 
-/** Every table has it, though no list of its columns names it. */
+/** Every table has this hidden column, though no list of its columns names it. */
 const ROW_VERSION = 'xmin';
 
 export function columnExpression({ table, alias, used }: Scope, name: string): Expression {
@@ -99,7 +99,7 @@ function filterSql(scope: Scope, filter: Filter): string {
   if (operator === 'in') {
     const listType = `${type}[]`;
     const list = scope.values.add(arrayLiteral(filter.value as string[]), listType);
-    // Selected, the list is read once and not again for each row.
+    // With `select`, PostgreSQL reads the list once and not again for each row.
     return `${sql} = any ((select ${list})::${listType})`;
   }
   const isPattern = PATTERNS.has(operator);

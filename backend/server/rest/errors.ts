@@ -18,7 +18,7 @@ export function refusal(
   return new Refusal(status, { code, details, hint, message }, headers);
 }
 
-/** The request names something that the catalogue doesn't know. It may be newer than the catalogue. */
+/** The request names something that the catalogue doesn't know. It may have been added since the catalogue was read. */
 export class UnknownName extends Refusal {
   constructor(
     status: number,
@@ -35,7 +35,7 @@ export function databaseRefusal(fault: DatabaseFault, identity: Identity): Refus
   return refusal(status, fault.code, fault.message, { details: fault.detail, hint: fault.hint });
 }
 
-/** The first match counts. */
+/** The HTTP status for each kind of PostgreSQL error. The first match counts. */
 const STATUSES: [code: RegExp, status: number][] = [
   [/^2350[35]$/, 409],
   [/^25006$/, 405],

@@ -3,7 +3,7 @@ import { refusal, UnknownName } from './errors';
 import type { Relationship } from './relationships';
 import type { EmbedItem } from './request';
 
-/** The one relationship that an embedded table can mean. */
+/** The one relationship that the name of embedded rows can mean. Fails if there is none, or more than one. */
 export function findRelationship(catalogue: Catalogue, origin: string, embed: EmbedItem): Relationship {
   const { target, hint } = embed;
   const candidates = catalogue.relationships.filter(({ from }) => from === origin);
@@ -25,8 +25,8 @@ export function findRelationship(catalogue: Catalogue, origin: string, embed: Em
 }
 
 /**
- * A table that refers to itself is embedded by its name for the rows that point here, and by the column for the row
- * that this one points to.
+ * When a table refers to itself, its name stands for the rows that refer to the current one. The column's name stands for
+ * the row to which the current one refers.
  */
 function leadsTo(candidate: Relationship, target: string): boolean {
   if (candidate.to === target && !(isWithinTable(candidate) && candidate.holdsKey)) return true;
@@ -37,7 +37,7 @@ function leadsTo(candidate: Relationship, target: string): boolean {
 
 function isHinted(candidate: Relationship, hint: string): boolean {
   if (candidate.junction) return candidate.junction.table === hint;
-  // The constraint's name stands for both directions of such a link, and so for none.
+  // Within one table, a constraint's name could mean either direction, so it can't choose between them.
   if (isWithinTable(candidate)) return !candidate.holdsKey && isSingleColumn(candidate, 1, hint);
   return (
     candidate.constraint === hint || isSingleColumn(candidate, 0, hint) || isSingleColumn(candidate, 1, hint)

@@ -3,7 +3,7 @@ import type { Procedure } from './catalogue';
 import { refusal } from './errors';
 import type { Plan } from './plan';
 
-/** The form that the answer's body takes. */
+/** The format of an answer's body, such as JSON or CSV. */
 export interface Format {
   type: string;
   isSingle: boolean;

@@ -11,7 +11,7 @@ export function isFilter(text: string): boolean {
   return FILTER.test(text);
 }
 
-/** `eq.5`, `not.in.(1,2)`, `like(any).{a*,b*}` */
+/** Reads filters such as `eq.5`, `not.in.(1,2)` and `like(any).{a*,b*}`. */
 export function parseFilter(field: Field, text: string): Filter {
   const scanner = new Scanner(text, 'filter');
   const filter = operation(scanner, field, () => scanner.rest());
@@ -19,7 +19,7 @@ export function parseFilter(field: Field, text: string): Filter {
   return filter;
 }
 
-/** `(id.eq.1,not.and(name.eq."a,b",age.gt.3))` */
+/** Reads groups of conditions such as `(id.eq.1,not.and(name.eq."a,b",age.gt.3))`. */
 export function parseGroup(kind: Group['kind'], negated: boolean, text: string): Group {
   const scanner = new Scanner(text, 'logic tree');
   const group = bracketed(scanner, kind, negated);

@@ -4,7 +4,7 @@ import { parseSelect } from './parseSelect';
 import type { EmbedItem, Query } from './request';
 import { Scanner } from './scanner';
 
-/** What the address says besides the query itself. `apikey` is for the gateway. */
+/** These parameters are read elsewhere and aren't filters. `apikey` is for the gateway. */
 const NOT_IN_QUERY = new Set(['select', 'columns', 'on_conflict', 'apikey']);
 
 export function parseQuery(parameters: Iterable<[string, string]>): Query {
@@ -63,7 +63,7 @@ function rowNumber(text: string, what: string): number {
   return new Scanner(text, what.toLowerCase()).fail('a number of rows');
 }
 
-/** `"first name",email` */
+/** Reads lists of names such as `"first name",email`. */
 export function parseNames(text: string, subject: string): string[] {
   if (text === '') return [];
   const scanner = new Scanner(text, subject);

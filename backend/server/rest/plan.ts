@@ -9,10 +9,10 @@ import type { Query } from './request';
 import { publicName, quote, Values } from './sql';
 import { deleteSql, insertSql, updateSql } from './write';
 
-/** A request, taken apart. */
+/** The parts of a request. */
 export interface Asked {
   method: string;
-  /** The table or procedure. */
+  /** The name of the table or procedure. */
   name: string;
   isCall: boolean;
   parameters: URLSearchParams;
@@ -21,15 +21,15 @@ export interface Asked {
   body: string;
 }
 
-/** The statement that does what was asked, in parts. */
+/** The parts of the SQL statement that answers a request. */
 export interface Plan {
   values: Values;
-  /** What runs first and hands its rows to the selection. */
+  /** A part that runs first, such as an insert. The selection reads its rows. */
   source: { name: string; sql: string } | null;
-  /** Null when no rows are wanted back. */
+  /** Null when the client wants no rows back. */
   selection: Selection | null;
   offset: number;
-  /** What is called, if it is a call. */
+  /** The called procedure, if the request is a call. */
   procedure: Procedure | null;
 }
 
@@ -134,7 +134,7 @@ function planCall(asked: Asked, catalogue: Catalogue): Plan {
   };
 }
 
-/** All that applies to plain values. */
+/** Whether a parameter is a limit or an offset. Nothing else applies to procedures that return plain values. */
 const isPage = ([name]: [string, string]) => name === 'limit' || name === 'offset';
 
 function split(parameters: URLSearchParams): { given: Arguments; rest: [string, string][] } {

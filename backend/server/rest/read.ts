@@ -7,13 +7,13 @@ import type { Relationship } from './relationships';
 import type { ColumnItem, EmbedItem, Order, Query } from './request';
 import { publicName, quote, type Values } from './sql';
 
-/** What the hosted service hands out at most, at any level. */
+/** The hosted service returns at most this many rows, also of embedded ones. */
 const MAX_ROWS = 1000;
 
 export interface Context {
   catalogue: Catalogue;
   values: Values;
-  /** Gives every table of the statement a name of its own. */
+  /** Returns a new alias for the next table in the statement. */
   nextAlias: () => string;
   mostRows: number | null;
 }
@@ -27,7 +27,7 @@ interface Source {
   table: Table;
   alias: string;
   from: string;
-  /** What ties the rows to those around them. */
+  /** For embedded rows: the conditions that tie them to their parent's row. */
   conditions: string[];
 }
 
@@ -39,15 +39,15 @@ interface Output {
 
 export interface Selection {
   sql: string;
-  /** The same rows without order, limit and offset, to be counted. */
+  /** The SQL for the same rows without order, limit and offset, to count them. */
   allRows: string;
   names: string[];
-  /** The columns of the outermost table that it needs. */
+  /** The columns of the outermost table that the statement needs. */
   used: Set<string>;
 }
 
 interface Join {
-  /** What the answer calls it. */
+  /** The name of the embedded rows in the answer. */
   name: string;
   alias: string;
   sql: string;
@@ -109,7 +109,7 @@ function embeddedTwice({ name }: Table, embed: string) {
 }
 
 function columnOutput(scope: Scope, item: ColumnItem): Output {
-  // A bare `count` has always meant the number of rows, unless there is such a column.
+  // `count` alone means the number of rows, unless the table has a column of this name.
   const isCount =
     item.field === null ||
     (item.field.name === 'count' && !scope.table.columns.has('count') && !item.aggregate);
@@ -143,7 +143,7 @@ function orderSql(scope: Scope, joins: Join[], order: Order): string {
   return `${sql} ${order.descending ? 'desc' : 'asc'}${order.nulls ? ` nulls ${order.nulls}` : ''}`;
 }
 
-/** Rows can be ordered by what an embedded to-one table selects. */
+/** The SQL for ordering rows by a column of an embedded table, which may have only one row for each of them. */
 function embeddedColumn(scope: Scope, joins: Join[], { embed, field }: Order): string {
   const join = joins.find(({ name }) => name === embed);
   if (!join) throw notEmbedded(embed!);

@@ -5,7 +5,7 @@ type Pair = [own: string, other: string];
 
 interface Junction {
   table: string;
-  /** The way from the junction to either side. */
+  /** The relationships from the junction table to the two tables that it links. */
   keys: [Relationship, Relationship];
 }
 
@@ -14,16 +14,16 @@ export interface Relationship {
   kind: 'many-to-one' | 'one-to-one' | 'one-to-many' | 'many-to-many';
   from: string;
   to: string;
-  /** The foreign key, or both of them. */
+  /** The name of the foreign key, or of both that a junction table has. */
   constraint: string;
-  /** The foreign key's columns stand in `from`. */
+  /** Whether the foreign key's columns are in `from`. */
   holdsKey: boolean;
   columns: Pair[];
   junction: Junction | null;
   betweenTables: boolean;
 }
 
-/** A table as it is, or a view that shows columns of it. */
+/** A table itself, or a view that shows some of its columns. */
 interface Appearance {
   name: string;
   isView: boolean;

@@ -8,7 +8,7 @@ export interface Field {
 
 export interface ColumnItem {
   kind: 'column';
-  /** Null counts rows. */
+  /** Null in a count of all rows. */
   field: Field | null;
   cast: string | null;
   aggregate: Aggregate | null;
@@ -20,12 +20,12 @@ export type Aggregate = 'count' | 'sum' | 'avg' | 'min' | 'max';
 
 export interface EmbedItem {
   kind: 'embed';
-  /** A table, or the column or constraint that leads there. */
+  /** The embedded table, or the column or constraint that leads to it. */
   target: string;
   hint: string | null;
   alias: string | null;
   inner: boolean;
-  /** Its columns stand among the parent's. */
+  /** Whether the embedded columns are put among the parent's. */
   spread: boolean;
   query: Query;
 }
@@ -36,7 +36,7 @@ export interface Filter {
   negated: boolean;
   operator: string;
   quantifier: 'any' | 'all' | null;
-  /** The configuration of a text search. */
+  /** The language configuration of a text search. */
   language: string | null;
   value: string | string[];
 }
@@ -50,7 +50,7 @@ export interface Group {
 export type Condition = Filter | Group;
 
 export interface Order {
-  /** The embedded to-one table that the column belongs to. */
+  /** The embedded table whose column orders the rows. Null for a column of the outer table. */
   embed: string | null;
   field: Field;
   descending: boolean;

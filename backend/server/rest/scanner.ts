@@ -10,7 +10,7 @@ export class Scanner {
 
   constructor(
     readonly text: string,
-    /** What it is part of, for the error message. */
+    /** What kind of text this is, for error messages. */
     readonly subject: string,
   ) {}
 
@@ -46,7 +46,7 @@ export class Scanner {
     return rest;
   }
 
-  /** One or more of these, up to the closing bracket. */
+  /** Reads one or more items, up to the closing bracket. */
   list<Item>(item: () => Item): Item[] {
     if (++this.#depth > MAX_NESTING) this.fail('fewer brackets');
     const items = [item()];

@@ -83,7 +83,7 @@ function readPreferences(header: string | null): Map<string, string> {
 interface Result {
   body: string | null;
   rows: number;
-  /** All rows that match, if they were to be counted. */
+  /** The number of all matching rows, if the client asked for it. */
   total: number | null;
   merged: number;
 }
@@ -112,7 +112,8 @@ async function execute(sql: Sql, asked: Asked, plan: Plan, format: Format): Prom
   const isUpsert = asked.preferences.get('resolution') === 'merge-duplicates' && asked.method === 'POST';
   if (isUpsert) await sql.query(`select set_config('${MERGED_ROWS}', '0', true)`);
 
-  // Calls by GET can change nothing. Only going back to a savepoint ends that before the transaction does.
+  // Calls by GET must not change anything. A transaction that was made read-only stays so, unless it goes back to a
+  // savepoint.
   const isReadOnly = asked.isCall && asked.method === 'GET';
   if (isReadOnly) await sql.query('savepoint before_reading');
   if (isReadOnly) await sql.query('set transaction read only');
@@ -136,7 +137,7 @@ function statement(asked: Asked, { source, selection, procedure }: Plan, format:
     select ${selection ? format.body(procedure) : 'null'} as body, count(*)::int as rows, ${total} as total from page`;
 }
 
-/** What a result must fulfil, or else the transaction is undone. */
+/** Fails if the result isn't what the client has demanded, which undoes the transaction. */
 function check(asked: Asked, plan: Plan, format: Format, { rows, total }: Result): void {
   if (format.isSingle && rows !== 1 && plan.procedure?.returnType !== 'void') {
     throw refusal(406, 'PGRST116', 'Cannot coerce the result to a single JSON object', {

@@ -5,7 +5,7 @@ import { refusal } from './errors';
 export class Values {
   readonly list: (string | null)[] = [];
 
-  /** The SQL that stands for this value as a value of this type, which must come from the catalogue. */
+  /** Adds a value, and returns the SQL that stands for it. The type must come from the catalogue. */
   add(value: string, type = 'text'): string {
     checkNesting(value, false);
     return this.#cast(value, type);

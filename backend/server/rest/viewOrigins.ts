@@ -1,6 +1,6 @@
 import type { RawRelation } from './catalogue';
 
-/** Table by table, which of its columns (by number) a view shows under which name. */
+/** The names under which a view shows other tables' columns, by the ids of the tables and the numbers of their columns. */
 type Origins = Map<number, Map<number, string>>;
 
 /** Finds the tables behind the views, also through views of views. */

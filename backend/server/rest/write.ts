@@ -10,7 +10,7 @@ export const MERGED_ROWS = 'rest.merged_rows';
 
 export interface Insertion {
   body: string;
-  /** The columns to fill; without them, those of the body. */
+  /** The columns to fill. If the client names none, these are the columns in the body. */
   columns: string[];
   missingIsDefault: boolean;
   duplicates: 'fail' | 'merge' | 'ignore';
@@ -44,7 +44,7 @@ function onConflict(table: Table, columns: Column[], { duplicates, conflictColum
     where set_config('${MERGED_ROWS}', (current_setting('${MERGED_ROWS}')::int + 1)::text, true) <> ''`;
 }
 
-/** Null when there is nothing to change. */
+/** The SQL that changes rows, or null if the body holds no values. */
 export function updateSql(
   scope: Scope,
   conditions: Condition[],

@@ -15,7 +15,7 @@ export interface Bucket {
   allowed_mime_types: string[] | null;
 }
 
-/** The bucket, whoever asks: what lies in it has rules of its own. */
+/** The bucket that the request names. Everybody may know of it, as its files have access rules of their own. */
 export async function findBucket({ backend, bucket }: Call): Promise<Bucket> {
   const found = await backend.database.asOwner((sql) =>
     sql.query<Bucket>('select * from storage.buckets where id = $1', [bucket]),

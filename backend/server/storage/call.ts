@@ -8,7 +8,7 @@ export interface Call {
   backend: Backend;
   request: Request;
   url: URL;
-  /** What the path names; empty where it names none. */
+  /** The bucket that the request's path names. This and `name` are empty where it names none. */
   bucket: string;
   name: string;
 }

@@ -8,7 +8,7 @@ import { filePath } from './files';
 import { noBucket, noObject, refuse } from './refusals';
 import type { StoredObject } from './upload';
 
-/** What a browser only shows. Anything else could run as a page of this address, so it opens in a sandbox. */
+/** Types of files that a browser only shows. All others could run as a page of this address, so they open in a sandbox. */
 const INERT_TYPES = /^(image\/(?!svg)|audio\/|video\/|font\/|application\/pdf|text\/plain)/i;
 
 export async function downloadPublic(call: Call): Promise<Response> {
@@ -37,7 +37,7 @@ export async function readInfo(call: Call): Promise<Response> {
   });
 }
 
-/** The object with its owner's eyes: for callers who have shown their right already. */
+/** Finds a file whatever the caller's rights are, which must have been checked before. */
 export async function findObject({ backend, bucket, name }: Call): Promise<StoredObject> {
   const found = await backend.database.asOwner((sql) =>
     sql.query<StoredObject>('select * from storage.objects where bucket_id = $1 and name = $2', [
@@ -94,7 +94,10 @@ export async function serve({ backend, request, url }: Call, object: StoredObjec
   return new Response(bytes.subarray(range.start, range.end), { status: 206, headers });
 }
 
-/** The one range that is asked for; the whole file is a right answer to anything less plain. */
+/**
+ * The range of bytes that the client asks for. For several ranges or an unclear one it gets the whole file, which is always
+ * a valid answer.
+ */
 function readRange(header: string | null, size: number): { start: number; end: number } | null {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (!first && !last) return null;

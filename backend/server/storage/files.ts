@@ -7,13 +7,14 @@ import { birthOf } from '../tables';
 
 type Keeper = Pick<Backend, 'database' | 'folder'>;
 
-/** Where the bytes of this version lie: never under a name that a client chose. */
+/** Where the bytes of this version are. The path never holds a name that a client chose. */
 export function filePath(backend: Keeper, version: string): string {
   return path.join(backend.folder, 'files', version);
 }
 
 /**
- * Writes the bytes, then the row that names them, so that a row never lacks its bytes. A refused row takes them along.
+ * Writes the bytes first and then the row that names them, so that no row lacks its bytes. If the row is refused, the bytes
+ * are removed again.
  */
 export async function keepFile<Result>(
   backend: Keeper,
@@ -33,7 +34,7 @@ export async function keepFile<Result>(
   }
 }
 
-/** Removes the bytes that no row names any more. What a crash leaves behind goes with the next. */
+/** Removes bytes that no row names any more. Those that a crash leaves behind are removed the next time. */
 export async function removeDiscardedFiles(backend: Backend): Promise<void> {
   const { rows } = await backend.database.asOwner((sql) =>
     sql.query<{ version: string }>('select version from storage.discarded_files'),
@@ -57,7 +58,7 @@ export async function removeBrokenUploads(backend: Keeper): Promise<void> {
   const birth = birthOf(backend.folder);
   for (const version of versions.filter((each) => !named.has(each))) {
     const file = path.join(folder, version);
-    // Older ones may belong to tables that were put aside.
+    // Older files may belong to tables that were put aside when the schema changed.
     if ((await stat(file)).mtimeMs > birth) await rm(file);
   }
 }

@@ -8,15 +8,15 @@ import { keepFile } from './files';
 import { metadataOf, writeObject } from './upload';
 
 /**
- * Puts each file of a folder into the bucket and under the name that its place there tells: `papers/maya/card.pdf`. One
- * that is there already is left alone, also when somebody has replaced or removed it since.
+ * Stores each file of a folder under the bucket and the name that its path there tells, such as `papers/maya/card.pdf`. Each
+ * file is stored only once, even if somebody has replaced or removed it since.
  */
 export async function seedFiles(
   backend: Pick<Backend, 'database' | 'folder'>,
   folder: string,
 ): Promise<void> {
   const found = await backend.database.asOwner((sql) =>
-    // Earlier versions added a hash.
+    // Earlier versions of the back end added a hash to the file's name.
     sql.query<{ place: string }>(
       `select regexp_replace(seed, ' [0-9a-f]{64}$', '') as place from platform.sown_files`,
     ),

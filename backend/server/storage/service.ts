@@ -11,7 +11,7 @@ import { upload } from './upload';
 
 type Handler = (call: Call) => Promise<Response>;
 
-/** The first that fits answers; the parts in braces are a bucket and a file's whole name in it. */
+/** The first route that fits is taken. The parts in braces are a bucket and a file's whole name in it. */
 const ROUTES: [route: string, handler: Handler][] = [
   ['GET bucket', listBuckets],
   ['POST bucket', createBucket],

@@ -29,7 +29,7 @@ export interface StoredObject {
   last_accessed_at: Date;
 }
 
-/** What a caller wants to write, and with whose rights. */
+/** Where a caller wants to write a file, and with whose rights. */
 export interface Place {
   identity: Identity;
   ownerId: string | null;
@@ -99,7 +99,7 @@ export async function writeObject(
 
 class OnlyTried extends Error {}
 
-/** Whether this caller could write there, told by trying and taking it back. */
+/** Fails if this caller may not write there. Writes the row to find out, and takes it back. */
 export async function tryToWrite(backend: Backend, place: Place): Promise<void> {
   checkName(place.name);
   try {
@@ -118,7 +118,7 @@ export function checkName(name: string): void {
   }
 }
 
-/** The bytes come as the body itself or as the file of a form. */
+/** Reads an uploaded file, which is the request's body itself or a part of a form. */
 async function readUpload(request: Request): Promise<Upload> {
   const type = request.headers.get('content-type') ?? '';
   if (!type.startsWith('multipart/form-data')) {
@@ -133,7 +133,7 @@ async function readUpload(request: Request): Promise<Upload> {
   const form = await request.formData().catch(() => {
     throw invalid('The form is unreadable');
   });
-  // The types of React Native, which hold in the whole project, know less of a form than the server does.
+  // React Native's types, which apply in the whole project, know less of `FormData` than the server does.
   const parts = new Map(form as unknown as Iterable<[string, string | File]>);
   const file = [...parts.values()].find((part) => typeof part !== 'string');
   if (!file) throw invalid('The form has no file');
@@ -152,7 +152,7 @@ function readMetadata(text: string): Fields {
     const metadata: unknown = parseJson(text);
     if (isRecord(metadata)) return metadata;
   } catch {
-    // Refused below, as is a text that is no record.
+    // Invalid JSON is refused below, like a text that is no record.
   }
   throw invalid('The metadata must be a record');
 }

@@ -1,7 +1,10 @@
 import { FunctionFailure } from '../../server/functions/call';
 import type { WorkflowCall } from '../../server/legacy/service';
 
-/** Changes one record of the caller's own, named by the first value; the second is the caller. Says so when there is none to change. */
+/**
+ * Runs an update on one record of the caller's: `$1` is the record's id, `$2` the caller. Fails with the refusal if no such
+ * record can be changed.
+ */
 export async function changeOne(
   { caller, asService }: WorkflowCall,
   update: string,

@@ -1,4 +1,5 @@
--- Five years of a firm that does what the demo firm does. `growth.size` is 1 for all of it, and less for a first look.
+-- Adds five years of work to the demo firm. `growth.size` is the part of the data that is made: 1 for all of it, less for a
+-- first look.
 
 create schema growth;
 create function growth.part_of(whole integer) returns integer language sql stable as $$
@@ -7,7 +8,8 @@ $$;
 create function growth.one_of(variadic choices text[]) returns text language sql volatile as $$
   select choices[1 + floor(random() * cardinality(choices))]
 $$;
--- From 0 on, the low ones more often: some people work, write and ask a lot.
+-- A random number from 0 on. With `skew`, low numbers come more often, as some people work, write and ask a lot more than
+-- others.
 create function growth.number_below(below integer, skew float8 default 1) returns integer language sql volatile as $$
   select floor(power(random(), skew) * below)::integer
 $$;
@@ -16,7 +18,7 @@ create function growth.legacy_id(kind integer, number bigint) returns text langu
   select format('%sx%s', 1600000000000 + kind, lpad(number::text, 18, '0'))
 $$;
 
--- The states, those first where most of the work is.
+-- The states, beginning with those where most of the work is.
 create table growth.states as
 select bubble_id as state, abbreviation, metro[1] as city, timezones[1] as time_zone,
   row_number() over (order by abbreviation in ('NY', 'NJ', 'CT', 'PA') desc, abbreviation) - 1 as place
@@ -36,7 +38,7 @@ select number, gen_random_uuid() as account, growth.legacy_id(1, number) as lega
   growth.number_below(51, 2.5) as state
 from generate_series(1, growth.part_of(5000)) number;
 
--- They sign in as the demo firm's people do.
+-- The new people have the same password as the demo firm's.
 insert into auth.users (id, email, encrypted_password, created_at)
 select account, 'grown' || number || '@sentrova.test', maya.encrypted_password, now() - interval '5 years'
 from growth.newcomers, auth.users maya where maya.email = 'maya@sentrova.test';
@@ -55,7 +57,7 @@ select legacy_id, account, first_name, last_name, first_name || ' ' || last_name
   level >= 4, now() - interval '5 years'
 from growth.newcomers join growth.states home on home.place = newcomers.state;
 
--- Whoever works shifts, those of the demo firm first of all: they have the most of everything.
+-- Everybody who works shifts. The demo firm's own people come first, as those get the most of everything.
 create table growth.crew as
 select row_number() over (partition by primary_role order by email like 'grown%', bubble_user_id) - 1 as place, id,
   auth_user_id as account, bubble_user_id as legacy_id, primary_role as role, home_state_id as state

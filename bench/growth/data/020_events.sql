@@ -1,5 +1,5 @@
--- Some 20,000 events in five years and the next ten weeks. Each hundredth is a festival, of which one runs now.
--- No trigger runs here and in the next files: what happened before today isn't told anew.
+-- Some 20,000 events in five years and the next ten weeks. Each hundredth is a festival, and one festival runs now. Triggers
+-- are off here and in the next files: nobody is notified of what happened long ago.
 set session_replication_role = replica;
 
 insert into public.venues (bubble_id, name, street_address, city, state, zip_code, full_address, type, time_zone,
@@ -33,7 +33,7 @@ with planned as (
 )
 select *, growth.legacy_id(3, number) as legacy_id,
   starts + case when is_festival then interval '60 hours' else '8 hours' end as ends,
-  -- Dispatch works at every other event.
+  -- Every other event is dispatched.
   is_festival or number % 2 = 0 as is_dispatched, case when is_festival then 400 else 16 end as shifts,
   case when is_festival then 40 else 3 end as units, case when is_festival then 8 else 2 end as tents
 from timed;

@@ -1,4 +1,4 @@
--- 400,000 shifts in pools of four. Nobody has two on one day.
+-- 400,000 shifts, always four of the same kind. Nobody has two shifts on one day.
 set session_replication_role = replica;
 
 create table growth.shifts as
@@ -15,7 +15,7 @@ with pools as (
     row_number() over (partition by crew.id, (starts at time zone 'UTC')::date order by is_running desc, starts) as turn
   from openings join growth.crew on role = type and crew.place = openings.place
 ), filled as (
-  -- The further ahead, the fewer have somebody.
+  -- The further ahead a shift is, the less often it has a provider.
   select *, turn = 1 and random() < 1 - greatest(0, extract(epoch from starts - now()) / 86400 / 150) as is_taken
   from asked
 )
@@ -74,7 +74,7 @@ where status = 'Exported for Payout';
 
 -- Bids, blocked times and requests ------------------------------------------------------------------------------------
 
--- What is open gathers more answers than what had somebody from the start.
+-- Open shifts get more answers than shifts that had a provider from the start.
 insert into public.shift_interest (user_id, shift_id, shift_bubble_id, state, event, answered_start, answered_end,
   admin_outcome, admin_outcome_at, created_at, updated_at)
 select distinct on (crew.id, asked.id) crew.id, asked.id, asked.legacy_id, answer, event_id, starts, ends,

@@ -1,4 +1,4 @@
--- 200,000 patients, ten times as many for each crew at a festival. Every other chart was imported.
+-- 200,000 patients. At a festival, each crew has ten times as many. Every other chart was imported.
 set session_replication_role = replica;
 
 create table growth.patients as
@@ -81,7 +81,7 @@ do $$ begin
   end loop;
 end $$;
 
--- The archive of the first charts.
+-- Charts of an older system.
 insert into public.sv3_charts (bubble_id, first_name, last_name, patient_name, age, dob, event_id, event_name,
   chief_complaint, intake_time, narrative)
 select growth.legacy_id(8, number), first_name, last_name, first_name || ' ' || last_name, age,

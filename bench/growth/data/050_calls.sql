@@ -1,4 +1,4 @@
--- What dispatch did: a few calls at each event, and many at a festival.
+-- The calls that were dispatched: a few at each event, and many at a festival.
 set session_replication_role = replica;
 
 create table growth.calls as

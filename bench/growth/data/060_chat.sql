@@ -1,4 +1,4 @@
--- 1,000,000 messages: in channels of everybody, of states and of groups, in the chats of events and between two.
+-- 1,000,000 messages: in channels for everybody, for states and for groups, in the chats of events, and between two people.
 set session_replication_role = replica;
 
 create table growth.threads (
@@ -43,7 +43,7 @@ from (
 create unique index on growth.members (thread, place);
 analyze growth.members, growth.threads;
 
--- One in ten has long stopped reading.
+-- One member in ten stopped reading long ago.
 insert into public.thread_members (thread_id, user_id, role, joined_at, last_read_at)
 select thread, account, case place when 0 then 'admin' else 'member' end, t.created_at,
   now() - case when (place + number) % 10 = 3 then interval '200 days' else '5 hours' end

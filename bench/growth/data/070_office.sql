@@ -1,4 +1,4 @@
--- What the office keeps, what people were told, and what they showed each other.
+-- The office's records, people's notices, and the posts that they have shared.
 set session_replication_role = replica;
 
 insert into public.app_notifications (user_id, category, title, body, data, read, read_at, created_at)

@@ -1,4 +1,4 @@
--- Whose screens are opened, and what they show.
+-- The people whose screens are measured, and the records that these screens show.
 
 create view growth.examples as
 select festival.legacy_id as festival,

@@ -5,17 +5,17 @@ import type { Database } from './database.types';
 export type HostedClient = SupabaseClient<Database>;
 
 export interface HostedClientOptions {
-  /** Whether the session survives between runs. */
+  /** Whether the user stays signed in when the app is started again. */
   persistSession?: boolean;
-  /** Where it does so, and under which name. */
+  /** Where a session that survives is stored. `storageKey` is its name there. */
   storage?: SupportedStorage;
   storageKey?: string;
-  /** Speaks for the user in place of a session. */
+  /** A token that is sent in place of a session's. */
   bearerToken?: string;
   fetch?: typeof fetch;
 }
 
-/** Makes a client of the hosted back end; the caller keeps it. */
+/** Makes a new client of the hosted back end each time. */
 export function createSupabaseClient(
   baseUrl: string,
   publicKey: string,

@@ -2,15 +2,17 @@ import type { HostedClient } from './client';
 import type { Json } from './database.types';
 
 export interface EventSettingsUpdate {
-  /** The event's legacy id. */
   event_bubble_id: string;
-  /** New values by column. */
+  /** The new values, by column. */
   patch: Record<string, Json>;
-  /** What settings said when this was decided. Where somebody else has changed one since, nothing is changed. */
+  /**
+   * The values that the user saw when they made the change. If somebody else has changed one of these since, nothing is
+   * changed.
+   */
   as_read?: Record<string, Json>;
-  /** The same change sent twice is made once. */
+  /** A change that is sent again with the same key is made only once. */
   idempotency_key?: string;
-  /** When it was changed on the phone. */
+  /** When the user made the change on their phone. */
   client_event_time?: string;
 }
 
@@ -64,13 +66,13 @@ const refusal = (code: string, message: string): EventSettingsResult => ({
   error: { code, message },
 });
 
-/** The client wraps what went wrong on the way. */
+/** The client wraps the original error, whose message says more. */
 function messageOf(error: unknown): string {
   const { context, message } = (error ?? {}) as { context?: { message?: string }; message?: string };
   return context?.message || message || 'unknown';
 }
 
-/** With a failure status, the client hands over the raw response as the error's context. */
+/** When the server refuses, the client's error holds the raw response as its `context`. */
 async function readRefusal(error: unknown): Promise<EventSettingsResult | null> {
   try {
     const body = (await (error as { context: Response }).context.json()) as EventSettingsResult | null;
@@ -80,7 +82,7 @@ async function readRefusal(error: unknown): Promise<EventSettingsResult | null> 
   }
 }
 
-/** Who changed which setting, the newest first. Fails when it can't be read. */
+/** The changes of an event's settings, with who made them, the newest first. Fails when they can't be read. */
 export async function fetchEventSettingsAudit(
   client: HostedClient,
   eventId: string,
@@ -107,7 +109,7 @@ async function fetchNames(
   actors: string[],
 ): Promise<Map<string | null, string | null>> {
   if (actors.length === 0) return new Map();
-  // Without the names the changes still tell something.
+  // If the names can't be read, the changes are shown without them.
   const { data } = await client.from('users').select('auth_user_id, full_name').in('auth_user_id', actors);
   return new Map(data?.map(({ auth_user_id, full_name }) => [auth_user_id, full_name]));
 }

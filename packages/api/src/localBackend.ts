@@ -1,4 +1,4 @@
-/** Where `npm run backend` listens unless told otherwise. */
+/** The address of `npm run backend`, unless it is told another. */
 export const LOCAL_BACKEND_URL = 'http://127.0.0.1:54321';
 
 /** The public key of every local back end: it names the project and opens nothing by itself. */

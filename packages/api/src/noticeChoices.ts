@@ -1,4 +1,4 @@
-/** How people hear of what became of their shifts and bids, until they choose otherwise. */
+/** How people are notified of decisions about their shifts and bids, until they choose otherwise. */
 export const DEFAULT_MEDIA = {
   assigned: { in_app: true, push: true, email: true },
   not_selected: { in_app: true, push: true, email: true },
@@ -8,7 +8,7 @@ export const DEFAULT_MEDIA = {
 
 export type ShiftOutcome = keyof typeof DEFAULT_MEDIA;
 
-/** By which of these choices people hear of a kind of notice. Of all others they hear in any case. */
+/** Which choice applies to a notice, by its type. People get notices of all other types in any case. */
 export const NOTICE_CHOICES = {
   shift_assigned: 'assigned',
   bid_not_selected: 'not_selected',
