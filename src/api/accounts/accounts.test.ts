@@ -125,13 +125,13 @@ test('what two managers correct at once both stays, and words and numbers of a l
     level: 'Level 3 - Auditor',
     homeState: expect.stringMatching(/^1600000000000x/),
   });
-  // Both had the form open with the old name.
+  // Both managers had the form open with the old name.
   await adminUpdateUser(grace.id, { 'First Name': 'Gracie', 'Full Name': 'Gracie Lin' });
   await adminUpdateUser(grace.id, { 'Last Name': 'Ling', 'Full Name': 'Grace Ling' });
   expect((await fetchAdminUserDetail(grace.id)).fullName).toBe('Gracie Ling');
   await adminUpdateUser(grace.id, { 'First Name': 'Grace', 'Last Name': 'Lin' });
   await expect(adminUpdateUser(grace.id, { 'Last Name': 'n'.repeat(1_000_000) })).rejects.toThrow('is short');
-  // Nothing that the map doesn't name is sent.
+  // A field that `LEGACY_USER_FIELD_COLUMNS` doesn't name isn't sent.
   await adminUpdateUser(grace.id, { 'SMS?': false });
   expect(Object.keys(LEGACY_USER_FIELD_COLUMNS)).toHaveLength(39);
 });
@@ -178,7 +178,7 @@ test('a corrected address leaves the sign-in as it is', async () => {
     email: 'hana.wells@sentrova.test',
     signInEmail: 'hana@sentrova.test',
   });
-  // It is still the one by which she chooses a new password.
+  // Hana still chooses a new password by her old address, so nobody else can have it.
   await expect(adminUpdateUser(ids.Owen!, { Email: 'hana@sentrova.test' })).rejects.toThrow(
     'already belongs',
   );
@@ -205,7 +205,7 @@ test('people are found by what a manager knows of them', async () => {
   await signIn(mailOf('Uma'));
   await expect(searchUsers({ query: 'maya' })).rejects.toThrow('not allowed');
 
-  // Nobody schedules him any more.
+  // Nico is deactivated, so it doesn't matter that he has no home state.
   const people = backend.serviceClient().from('users');
   await people.update({ home_state_id: null }).eq('first_name', 'Nico').throwOnError();
   await signIn(mailOf('Marcus'));
@@ -311,7 +311,7 @@ test('a new colleague whose address is corrected has the account, and whoever ha
   // Whoever knows the right address could have signed up with it.
   await backend.client().auth.signUp({ email: right, password: 'finders-keepers' });
 
-  // He can't get into the app, so the office has checked him in.
+  // Devon can't get into the app, so the office has checked him in.
   const shift_id = await assignShift(devon);
   await signIn(mailOf('Marcus'));
   const byOffice = { shift_id, clock_in_time: inHours(0) };
@@ -340,7 +340,7 @@ test('a new colleague whose address is corrected has the account, and whoever ha
   expect(await mailsTo(wrong)).toHaveLength(mailed);
 
   await sendPasswordReset(right);
-  // Tokens tell only in which second they were made.
+  // A token only tells in which second it was made, so the next one must come later.
   await new Promise((resolve) => setTimeout(resolve, 1000));
   const own = await withLinkTo(right);
   expect((await own.from('users').select('email').eq('bubble_user_id', devon)).data).toEqual([

@@ -37,18 +37,18 @@ export interface AdminUserListItem {
   lastActive: string;
   missingHomeState: boolean;
   missingRole: boolean;
-  /** Waits to be checked by a manager. */
+  /** Whether a training waits to be checked by a manager. */
   hasUnverifiedTraining: boolean;
 }
 
 export interface AdminUserDetail extends UserProfile, Permissions {
   currentShift: string | null;
   lastActive: string;
-  /** Signs in at the hosted service, so the e-mail address of the record can be corrected. */
+  /** Whether the user signs in at the hosted service, so that the record's e-mail address can be corrected. */
   supabaseAuthMigrated: boolean;
-  /** Where a new password is sent. */
+  /** The address to which a link for a new password is sent. */
   signInEmail: string;
-  /** Whoever is new signs in with the address of the record, also when that is corrected. */
+  /** Whether a correction of the record's address also changes the address for the sign-in, as it does for new users. */
   signInFollows: boolean;
 }
 
@@ -63,18 +63,18 @@ export interface UserSearchFilters extends Partial<Record<Category, boolean>> {
   query?: string;
   role?: string;
   division?: string;
-  /** By its full name. */
+  /** The state's full name. */
   homeState?: string;
   status?: 'all' | 'active' | 'inactive';
-  /** The lowest. */
+  /** The lowest level that is included. */
   levelNumber?: number;
 }
 
 export interface UserSearchPage {
   users: AdminUserListItem[];
-  /** All that match. */
+  /** How many users match in all. */
   count: number;
-  /** After this page. */
+  /** How many users follow after this page. */
   remaining: number;
   /** Where the next page starts. */
   cursor: number;
@@ -125,7 +125,7 @@ export async function searchUsers(
   };
 }
 
-/** Without what doesn't narrow the search. */
+/** The filters that narrow the search. */
 function wantedOf({ query, ...filters }: UserSearchFilters) {
   const wanted = Object.entries({ query: query?.trim(), ...filters }).filter(([, value]) => value);
   return Object.fromEntries(wanted) as Record<string, string | number | boolean>;
@@ -190,7 +190,7 @@ export const workplace = (shiftId: string): Read<{ eventName: string; venueName:
 });
 
 export async function fetchAdminUserDetail(userId: LegacyUserId): Promise<AdminUserDetail> {
-  // Without them everybody would seem to have no home state.
+  // Without the list of states, everybody would seem to have no home state.
   if (!isStatesCacheReady()) await initializeStatesCache();
   const { data, error } = await getDataClient()
     .from('users')
@@ -249,7 +249,7 @@ export const LEGACY_USER_FIELD_COLUMNS: Record<string, string> = {
 
 export type AccountValue = string | number | boolean | string[];
 
-/** Keyed by the legacy names; others are left out. */
+/** Changes an account. The updates are keyed by the fields' legacy names; others are left out. */
 export async function adminUpdateUser(
   userId: LegacyUserId,
   updates: Record<string, AccountValue>,

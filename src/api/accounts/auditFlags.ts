@@ -3,7 +3,7 @@ import { lookBeforeTelling } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-/** Who may look over the others' shoulders. Each is saved by itself. */
+/** The rights to see what other users do. Each is saved by itself. */
 export const AUDIT_FLAGS = [
   {
     column: 'p_audit_review',
@@ -25,7 +25,7 @@ export const AUDIT_FLAGS = [
 export type AuditFlag = (typeof AUDIT_FLAGS)[number]['column'];
 
 export interface AuditRights extends Record<AuditFlag, boolean> {
-  /** Of the hosted record. */
+  /** The id of the user's hosted record. */
   id: string;
 }
 

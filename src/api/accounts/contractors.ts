@@ -6,7 +6,7 @@ export interface NewContractor {
   lastName: string;
   email: string;
   phone: string;
-  /** By its abbreviation. */
+  /** The state's abbreviation. */
   state?: string;
   primaryRole?: string;
 }

@@ -11,13 +11,13 @@ export interface AccountForm extends Permissions {
   lastName: string;
   email: string;
   homeAddress: string;
-  /** By its legacy id, whatever the record names it by. */
+  /** The home state's legacy id, even if the record names the state otherwise. */
   homeStateId: string;
   phone: string;
   gender: string;
   primaryRole: string;
   approvedRoles: string[];
-  /** By their abbreviations, the home state among them. */
+  /** The abbreviations of the states where somebody may work, including the home state. */
   authorizedRegions: string[];
   status: 'active' | 'inactive';
   levelNumber: number;
@@ -26,7 +26,7 @@ export interface AccountForm extends Permissions {
 
 export const abbreviationOf = (state: string) => getStateById(state)?.abbreviation ?? state;
 
-/** The states must be there. */
+/** What the form shows of an account. The list of states must have been loaded before. */
 export function formOf(account: AdminUserDetail): AccountForm {
   const homeStateId = getStateById(account.homeState)?.id ?? account.homeState;
   const regions = [homeStateId, ...account.authorizedRegions].filter(Boolean).map(abbreviationOf);
@@ -53,7 +53,10 @@ function fault(title: string, message: string): Error {
   return Object.assign(new Error(message), { title });
 }
 
-/** What changed, under the names that `adminUpdateUser` takes. Fails with words for people. */
+/**
+ * What has changed, under the names that `adminUpdateUser` takes. If something is wrong, this fails with a message for the
+ * user.
+ */
 export function updatesOf(
   changes: Partial<AccountForm>,
   values: AccountForm,
@@ -109,7 +112,7 @@ const PLAIN_FIELDS = [
   ['primary_role', 'primaryRole'],
 ] as const;
 
-/** With the home state. Those that were stored by their id stay so. */
+/** The states where somebody may work, with the home state. Those that were stored by their id stay so. */
 function regionsOf({ homeStateId, authorizedRegions }: AccountForm, account: AdminUserDetail): string[] {
   const stored = new Map(account.authorizedRegions.map((state) => [abbreviationOf(state), state]));
   const wanted = [homeStateId, ...authorizedRegions].filter(Boolean).map(abbreviationOf);

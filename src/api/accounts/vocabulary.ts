@@ -1,6 +1,6 @@
 import type { UserProfile } from '../userProfile';
 
-/** What an account can hold, from the lowest. 8 and 9 are unused. */
+/** The access levels that an account can have, from the lowest. 8 and 9 are unused. */
 export const ACCESS_LEVELS = [
   level(1, 'Level 1 - External'),
   level(2, 'Level 2 - Contractor'),
@@ -39,7 +39,7 @@ export const AVAILABLE_ROLES = [
 
 export const ROLE_OPTIONS = AVAILABLE_ROLES.map((role) => ({ label: role, value: role as string }));
 
-/** Below the field while it is empty. */
+/** Shown below the field for the role while that is empty. */
 export const WITHOUT_ROLE = 'Without a role they see no open shifts.';
 
 /**
@@ -76,7 +76,7 @@ export type PermissionFlag = keyof typeof PERMISSION_FLAGS;
 export type Permissions = Record<PermissionFlag, boolean>;
 export const PERMISSION_KEYS = Object.keys(PERMISSION_FLAGS) as PermissionFlag[];
 
-/** By the level's number. */
+/** The rights that each level has by default, by the number of the level. */
 export const LEVEL_DEFAULT_PERMISSIONS: Record<number, Permissions> = Object.fromEntries(
   ACCESS_LEVELS.map(({ number }) => [
     number,

@@ -27,7 +27,7 @@ const ITEMS = Array.from({ length: 24 }, (_, index) => `Item ${index}`);
 const ME = { id: 'me', name: 'Me' };
 const service = backend.serviceClient();
 
-/** Where somebody works now. */
+/** The event and the tent where somebody works now. */
 async function tentOf(name: string) {
   const { data: person } = await service
     .from('users')

@@ -51,7 +51,7 @@ export async function fetchActiveGame(eventId: string): Promise<BingoGameRecord 
 export interface BingoCard {
   /** Null once it was thrown away. */
   game: BingoGameRecord | null;
-  /** The oldest first. */
+  /** The marks on the card, the oldest first. */
   completions: BingoCompletion[];
 }
 
@@ -78,7 +78,9 @@ export const bingoCard = (gameId: string) =>
     },
   });
 
-/** One's own mark comes twice: as the answer, and as news. */
+/**
+ * Adds a mark to the card unless it is there already: the user's own marks come as the answer and by the live connection.
+ */
 function withMark(card: BingoCard, mark: BingoCompletion): BingoCard {
   const isThere = card.completions.some(
     (other) => other.cell_index === mark.cell_index && other.facility_bubble_id === mark.facility_bubble_id,
@@ -101,7 +103,7 @@ interface Creator {
   name: string;
 }
 
-/** An event has one open card: whoever comes second gets the first one's. */
+/** Creates a card, or gives the event's open one: a colleague may have begun it, and an event has only one. */
 export async function createDraftGame(eventId: string, creator: Creator): Promise<BingoGameRecord> {
   const card = {
     event_id: eventId,
@@ -188,7 +190,7 @@ async function mark(gameId: string, cell: number, player: Player): Promise<void>
   else throw error;
 }
 
-/** A new item that fits those which are there; empty when there is no idea left. */
+/** Suggests another item for the card. Empty when there is no idea left. */
 export async function generateBingoItem(existingItems: string[], eventName: string): Promise<string> {
   const { data, error } = await invokeEdgeFunction<{ item?: string }>('chart-ai-assist', {
     body: { action: 'generate_bingo_item', payload: { existingItems, eventName } },

@@ -36,7 +36,7 @@ interface Mark {
   facility_bubble_id: string;
 }
 
-/** The tents with a full line. Who marked first on this card comes first. */
+/** The tents with a full line. The tent that was the first to mark a cell comes first. */
 export function tentsWithLine(marks: readonly Mark[]): string[] {
   const tents = [...new Set(marks.map((mark) => mark.facility_bubble_id))];
   const cellsOf = (tent: string) =>
@@ -60,7 +60,7 @@ export const BINGO_TENT_COLORS = [
 export const getFacilityColorByIndex = (index: number) =>
   BINGO_TENT_COLORS[index % BINGO_TENT_COLORS.length]!;
 
-/** The same on every phone, in whatever order it knows the tents. */
+/** A tent's color is the same on every phone, in whatever order the phone knows the tents. */
 export function getFacilityColor(facilityId: string, allIds: readonly string[]) {
   return getFacilityColorByIndex(Math.max(0, [...allIds].sort().indexOf(facilityId)));
 }

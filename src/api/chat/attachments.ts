@@ -15,17 +15,17 @@ const CACHE_SECONDS = 604_800;
 
 export const UNREADABLE = 'Take another one, or save it as a JPEG first.';
 
-/** The picker has found no size in it. */
+/** Whether a picture can't be read: the picker has found no size in it. */
 export const isUnreadable = ({ mimeType, width }: LocalMedia) => mimeType.startsWith('image/') && width === 0;
 
-/** Pictures are made small before they are sent. */
+/** Whether a file is too large to be sent. Pictures never are, since they are made smaller first. */
 export async function isTooLarge({ mimeType, uri, size }: LocalMedia): Promise<boolean> {
   if (mimeType.startsWith('image/')) return false;
   const bytes = size ?? (await openLocalFile(uri).catch(() => null))?.size ?? 0;
   return bytes > MAX_BYTES;
 }
 
-/** Repeatable: the attachment keeps the id that the phone has made for it. */
+/** Uploads a file of a message. This can be repeated, since the attachment keeps the id that the phone has made for it. */
 export async function uploadAttachment(
   messageId: string,
   picked: PendingAttachment,
@@ -61,7 +61,10 @@ export async function uploadAttachment(
   return { id, url, mimeType: file.mimeType, fileName: file.name, fileSize: file.size };
 }
 
-/** Pictures are made small first. One that can't be read stays here: the place where it was taken may be in it. */
+/**
+ * Makes a picture smaller before it is uploaded. A picture that can't be read isn't sent, since it may contain the place
+ * where it was taken.
+ */
 async function prepare(picked: PendingAttachment) {
   let { uri, name, mimeType } = picked;
   let { size } = await open(uri);
@@ -89,18 +92,18 @@ const open = (uri: string) =>
     throw refusal(`Failed to read file: ${messageOf(error)}`, 410);
   });
 
-/** The code tells whoever sends later whether another try can help. */
+/** The error's code tells the outbox whether another try can help. */
 function refusal(message: string, status?: number): Error {
   return Object.assign(new Error(message), status && { code: String(status) });
 }
 
-/** Where a stored address leads, as pictures take it. What doesn't lie in our storage is its own address. */
+/** Where an attachment is stored, in the form that pictures take. A file outside our storage keeps its address. */
 export function attachmentSource(url: string): string | { bucket: string; path: string } {
   const [, path] = url.split(`/${BUCKET}/`);
   return path ? { bucket: BUCKET, path: decodeURIComponent(path) } : url;
 }
 
-/** An address that opens for a while. */
+/** An address at which an attachment can be opened for a while. */
 export async function getAttachmentLink(url: string): Promise<string> {
   const source = attachmentSource(url);
   return typeof source === 'string' ? source : signedLink(source.bucket, source.path);

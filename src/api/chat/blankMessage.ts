@@ -1,6 +1,6 @@
 import type { ChatMessage } from './types';
 
-/** A message that the server doesn't know, or not yet: just written, and nothing hangs on it. */
+/** A message with these parts, and without reactions, replies or files, for example one that was just written. */
 export function blankMessage(parts: Partial<ChatMessage>): ChatMessage {
   return {
     id: '',

@@ -20,7 +20,7 @@ export type ChartChatKind = 'chart' | 'chart_guardian';
 export interface ChartChat {
   /** Null while nobody has written. */
   threadId: string | null;
-  /** The newest ones, in no particular order, and the user's own that haven't arrived. */
+  /** The newest messages, in no particular order, with the user's own that haven't arrived. */
   messages: ChatMessage[];
 }
 
@@ -46,7 +46,7 @@ export const chartChat = (chartId: string, kind: ChartChatKind): Read<ChartChat>
   },
 });
 
-/** What the end of the app, or a sign-out, has kept from leaving. */
+/** The user's messages that weren't sent before the app ended or they signed out. */
 async function readInterrupted(chartId: string, kind: ChartChatKind): Promise<ChatMessage[]> {
   const unsent = new Map(await unsentOf(await getOwnAuthUserId()).readAll());
   return (unsent.get(unsentNameOf(chartId, kind)) ?? []).map((message) => ({
@@ -55,13 +55,13 @@ async function readInterrupted(chartId: string, kind: ChartChatKind): Promise<Ch
   }));
 }
 
-/** Looks anew for what is said about the patient, and with whom. */
+/** Loads a patient's conversations again. */
 export const reloadChartChats = (chartId: string) => changed(TOPIC, chartId);
 
 const shownOf = (chartId: string, kind: ChartChatKind) =>
   queries.getQueryData<ChartChat>(nameOf(chartId, kind));
 
-/** Shows a message that has come in, or in what state one of the user's own is. */
+/** Shows a new message, or the new state of one of the user's own. */
 export function putChartMessage(
   chartId: string,
   kind: ChartChatKind,
@@ -74,7 +74,10 @@ export function putChartMessage(
   }));
 }
 
-/** For a message that won't be sent after all. It may have arrived without an answer. */
+/**
+ * Removes a message that won't be sent after all. It may have arrived without an answer, so it is also deleted on the
+ * server.
+ */
 export function dropChartMessage(chartId: string, kind: ChartChatKind, messageId: string): void {
   change(chartId, kind, (chat) => ({
     ...chat,
@@ -86,7 +89,7 @@ export function dropChartMessage(chartId: string, kind: ChartChatKind, messageId
 function change(chartId: string, kind: ChartChatKind, update: (chat: ChartChat) => ChartChat): void {
   const name = nameOf(chartId, kind);
   const before = queries.getQueryState<ChartChat>(name);
-  // Whoever has signed out since sees none of it.
+  // The user has signed out since, so nothing may show any more.
   if (!before?.data) return;
   const chat = update(before.data);
   queries.setQueryData(name, chat, { updatedAt: before.dataUpdatedAt });
@@ -94,7 +97,10 @@ function change(chartId: string, kind: ChartChatKind, update: (chat: ChartChat) 
   keepUnsent(chartId, kind, before.data.messages, chat.messages);
 }
 
-/** What has arrived leaves the phone, also when the answer to it got lost. Then nobody has heard of it yet. */
+/**
+ * Keeps unsent messages on the phone, and drops those that have arrived. If only the answer to a message got lost, its
+ * readers are notified now.
+ */
 function keepUnsent(chartId: string, kind: ChartChatKind, before: ChatMessage[], now: ChatMessage[]): void {
   const unsent = now.filter(isUnsent);
   const failed = new Set(before.flatMap((m) => (m.localDeliveryStatus === 'failed' ? m.id : [])));

@@ -15,7 +15,7 @@ const AVATARS = 'chat-avatars';
 const MAX_AVATAR_BYTES = 5_242_880;
 const AVATAR_ENDINGS: Record<string, string> = { 'image/png': 'png', 'image/webp': 'webp' };
 
-/** The one conversation of two people. */
+/** Opens the conversation of the user and a colleague. Two people have only one. */
 export async function findOrCreateDM(otherUserId: AccountId): Promise<{ threadId: string; isNew: boolean }> {
   const { data } = await sendAgainIfLost(() =>
     getDataClient().rpc('find_or_create_dm', { p_other_user_id: otherUserId }).throwOnError(),
@@ -131,7 +131,7 @@ export async function updateChannel(threadId: string, changes: ChannelChanges): 
   );
 }
 
-/** An icon's name, a picture's address, or null for none. */
+/** `icon` is an icon's name, a picture's address, or null for none. */
 export async function updateThreadIcon(threadId: string, icon: string | null): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()
@@ -170,7 +170,7 @@ export async function addChannelMembers(
   void notifyChannelAdded({ recipientIds: memberIds, actorId, actorName, channelId: threadId, channelName });
 }
 
-/** With the user's own id this is how they leave. */
+/** With their own id, users leave the channel. */
 export async function removeChannelMember(threadId: string, userId: AccountId): Promise<void> {
   const member = { p_thread_id: threadId, p_user_id: userId };
   await sendAgainIfLost(() => getDataClient().rpc('remove_channel_member', member).throwOnError());
@@ -194,7 +194,7 @@ export async function updateMemberRole(
   );
 }
 
-/** For everybody, with all messages. Only what is archived can be deleted. */
+/** Deletes a thread for everybody, with all its messages. It must be archived first. */
 export async function deleteThreadPermanent(threadId: string, userId: AccountId): Promise<void> {
   const thread = { p_thread_id: threadId, p_user_id: userId };
   await sendAgainIfLost(() => getDataClient().rpc('delete_thread_permanent', thread).throwOnError());

@@ -27,7 +27,7 @@ async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
   return data;
 }
 
-/** By each of the chart's ids. What isn't there is no chart that the user may see. */
+/** The charts' facts, each under the chart's legacy id and its hosted one. Charts that the user may not see are missing. */
 export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map<string, ChartThreadInfo>> {
   const infos = new Map<string, ChartThreadInfo>();
   if (chartRefs.length === 0) return infos;
@@ -63,7 +63,10 @@ export async function findChartThread(chartId: string): Promise<string | null> {
   return data;
 }
 
-/** Whoever asks the procedures is let in at once: not for somebody who only looks on. */
+/**
+ * Finds a thread without joining it, for an administrator who sees the app as somebody else. The server's procedures would
+ * make the user a member.
+ */
 async function lookForThread(chartId: string, type: string): Promise<string | null> {
   const { data } = await getDataClient()
     .from('threads')
@@ -124,14 +127,20 @@ export async function addMemberToChartThread(chartId: string, legacyUserId: Lega
   if (failure) console.warn('[Chat] Failed to add to the care team chat:', messageOf(failure));
 }
 
-/** What the care team and a minor's guardian have written, by chart; only charts with something unread. */
+/**
+ * By chart, how many messages from the care team and a minor's guardian are unread. Charts without unread messages are
+ * missing.
+ */
 export async function fetchChartThreadUnreadCounts(chartIds: string[]): Promise<Map<string, number>> {
   if (chartIds.length === 0) return new Map();
   const counts = await fetchUnreadByChart();
   return new Map([...counts].filter(([chartId]) => chartIds.includes(chartId)));
 }
 
-/** The same for every care team that the user is on. Whoever lists their conversations says when something is new. */
+/**
+ * By chart, how many messages are unread in the care teams that the user is on. The list of the user's conversations reports
+ * when something is new.
+ */
 export const unreadByChart = (userId: AccountId): Read<ReadonlyMap<string, number>> => ({
   name: ['threads', userId, 'unread by chart'],
   load: fetchUnreadByChart,
@@ -147,7 +156,7 @@ async function fetchUnreadByChart(): Promise<Map<string, number>> {
   return counts;
 }
 
-/** Tells of which of these charts a colleague has written something new. */
+/** Reports when a colleague writes in the care team's conversation about one of these charts. */
 export async function subscribeToChartMessages(
   chartIds: string[],
   userId: AccountId,

@@ -12,7 +12,7 @@ test('finds colleagues by a part of their name, and those of a level', async () 
   expect(await names('ma', 1)).toEqual(['Marcus Hale']);
   expect(await names('', 20, 7)).toEqual(['Ada Novak', 'Elena Brooks']);
   expect(await names('%')).toEqual([]);
-  // Deactivated.
+  // The colleague with this name is deactivated.
   expect(await names('frost')).toEqual([]);
 });
 

@@ -45,7 +45,7 @@ export async function resolveDisplayNames(legacyUserIds: LegacyUserId[]): Promis
   return new Map(data.map((row) => [row.bubble_user_id!, row.display_name || 'Unknown']));
 }
 
-/** Only of those who have a name. */
+/** People without a name are missing. */
 export async function fetchChatUserNames(userIds: AccountId[]): Promise<Map<AccountId, string>> {
   if (userIds.length === 0) return new Map();
   const { data } = await getDataClient()
@@ -56,7 +56,7 @@ export async function fetchChatUserNames(userIds: AccountId[]): Promise<Map<Acco
   return new Map(data.flatMap(({ id, display_name }) => (display_name ? [[id, display_name]] : [])));
 }
 
-/** What somebody may do in the chat hangs on it. */
+/** The user's level, which decides what they may do in the chat. */
 export async function getCurrentUserLevel(userId: AccountId): Promise<number> {
   const { data } = await getDataClient()
     .from('chat_users')

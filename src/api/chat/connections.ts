@@ -17,7 +17,7 @@ interface DMAuthorization {
   timestamp: number;
 }
 
-/** By pair, whoever of the two was signed in. */
+/** The meetings on this phone, by pair of people. It doesn't matter which of the two was signed in. */
 type Authorizations = Record<string, DMAuthorization>;
 
 /**
@@ -45,7 +45,7 @@ async function takesAllMessages(accountId: AccountId): Promise<boolean> {
   return prefs?.allow_unsolicited_dms === 'on';
 }
 
-/** People see only the threads that they are in. */
+/** The query names only the colleague, since users see only threads that they are in themselves. */
 async function hasConversation(accountId: AccountId): Promise<boolean> {
   const { data } = await getDataClient()
     .from('thread_members')
@@ -64,7 +64,10 @@ export async function authorizeDMPair(
   await saveAuthorizations({ ...(await loadAuthorizations()), ...pair });
 }
 
-/** Tells the server of the meeting. Without that it opens no conversation, so this fails when it can't be told. */
+/**
+ * Tells the server that two people have met. This fails without an answer, since the server opens no conversation before it
+ * knows of the meeting.
+ */
 export async function syncConnectionToSupabase(
   targetAccountId: AccountId,
   method: MeetingMethod,

@@ -10,13 +10,13 @@ export interface NewEventChat {
   /** A UUID made once by the form, so that a repeated request makes one chat. */
   id?: string;
   name: string;
-  /** The hosted id, as everywhere here. */
+  /** The event's hosted id. */
   eventId: string;
   chatMode: EventChatMode;
   memberIds?: AccountId[];
 }
 
-/** The server also notes the chat's mode, and joins the event's staff where they are meant. */
+/** Creates a chat for an event. If it is for all staff, the server adds them. */
 export async function createEventChat(chat: NewEventChat): Promise<ChatThread> {
   const { id = randomUuid(), name, eventId, chatMode, memberIds = [] } = chat;
   await getDataClient()
@@ -33,8 +33,8 @@ export async function createEventChat(chat: NewEventChat): Promise<ChatThread> {
 }
 
 /**
- * Brings the event's chats of all staff in step with who works there. It follows a change that has been made already, so
- * it never fails: the next one does it too.
+ * Adds and removes members of an event's chats for all staff, to match who works there now. This follows a change of the
+ * staff that has already been made, so it never fails: the next change corrects the members, too.
  */
 export async function syncEventChatMembers(eventId: string): Promise<EventChatSyncResult> {
   const nothing = { syncedThreads: 0, membersAdded: 0, membersRemoved: 0 };

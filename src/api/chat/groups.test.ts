@@ -117,7 +117,7 @@ test('admins run their group, managers put it away, and members leave', async ()
     ['Owen Reid', 'admin'],
   ]);
 
-  // Never was a member.
+  // Marcus is a manager who never was a member of this group.
   await signIn('marcus@sentrova.test');
   await expect(deleteThreadPermanent(id, ids.marcus!)).rejects.toMatchObject(REFUSED);
   await archiveThread(ids.marcus!, id, 'events');
@@ -279,7 +279,7 @@ test("an event's chat holds whoever works there", async () => {
   const listed = (await fetchEventChats(event!.id)).filter(({ threadId }) => threadId === chat.id);
   expect(listed).toMatchObject([{ name: 'All staff', chatMode: 'all_staff', lastMessageText: '' }]);
 
-  // Whoever was away is in it again, without anybody's phone.
+  // The server removes a deactivated worker from the chat and adds them again later, without anybody's phone.
   for (const disabled of [true, false]) {
     await service.from('users').update({ disabled }).eq('bubble_user_id', shift!.provider).throwOnError();
     if (disabled) expect(await syncEventChatMembers(event!.id)).toMatchObject({ membersRemoved: 1 });

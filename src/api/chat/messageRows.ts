@@ -7,7 +7,9 @@ import type { ChatAttachment, ChatMessage, MessageQuote, MessageReaction } from 
 
 export const DELETED_TEXT = 'Message deleted';
 
-/** What was deleted on this phone, for the rest of the run: an answer from before may still come in. */
+/**
+ * The messages that were deleted on this phone since the app started. An answer from before the deletion may still come in.
+ */
 export const deletedHere = new Set<string>();
 
 export const isDeletedMessage = ({ id, is_deleted }: { id: string; is_deleted: boolean }) =>
@@ -34,7 +36,7 @@ export function selectMessages() {
 
 type MessageRow = QueryData<ReturnType<typeof selectMessages>>[number];
 
-/** Of a deleted message only that it was there is shown. */
+/** A deleted message only shows that there was one. */
 export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
   const { sender } = row;
   const isDeleted = isDeletedMessage(row);
@@ -60,7 +62,7 @@ export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
     })),
     attachments: isDeleted ? [] : row.attachments.map(mapAttachment),
     replyTo: row.answered && mapQuote(row.answered, unknownSender || 'Unknown'),
-    // The client's types take the link for the one to the answered message.
+    // The client's types mistake this count for the answered message, since both use the same column.
     replyCount: (row.replies as unknown as { count: number }[])[0]?.count ?? 0,
   };
 }

@@ -78,7 +78,7 @@ test('who is not in a thread neither reads nor touches it', async () => {
     expect(data).toEqual([]);
   }
 
-  // Owen is, but the message isn't his, and he is nobody else.
+  // Owen is in the thread, but may neither change Maya's message nor write in her name.
   const owen = await signIn('owen@sentrova.test');
   await expect(updateMessage(id, 'Changed')).rejects.toThrow();
   await expect(deleteMessage(id)).rejects.toThrow();

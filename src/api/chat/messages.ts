@@ -8,10 +8,10 @@ import { getDataClient } from '@/services/supabaseData';
 import { mapMessage, MESSAGE, selectMessages } from './messageRows';
 import type { ChatMessage, SendOptions } from './types';
 
-/** As many messages are read at once. */
+/** How many messages are loaded at once. */
 export const PAGE = 50;
 
-/** The newest messages of a thread, the newest first, or those before the time of the oldest one that is shown. */
+/** A thread's newest messages, the newest first. With `before`, only messages from before that time. */
 export async function listMessages(threadId: string, before?: string): Promise<ChatMessage[]> {
   let query = selectMessages().eq('thread_id', threadId);
   if (before) query = query.lt('created_at', before);
@@ -55,8 +55,8 @@ export function subscribeToMessages(threadId: string, onMessage: (message: ChatM
 }
 
 /**
- * Sends under the id that the phone has made for the message: sent twice, it is stored and told once, and both times
- * this gives the stored message.
+ * Sends a message under the id that the phone has made for it. If it is sent twice, it is stored and announced once, and
+ * both calls answer the stored message.
  */
 export async function sendMessage(
   senderId: AccountId,
@@ -101,7 +101,7 @@ export async function deleteMessage(messageId: string): Promise<void> {
   await changeMessage(messageId, { is_deleted: true, deleted_at: new Date().toISOString() });
 }
 
-/** Only one's own messages are there to be changed. */
+/** Fails for somebody else's message, since users can change only their own. */
 async function changeMessage(messageId: string, changes: object): Promise<void> {
   await getDataClient()
     .from('messages')

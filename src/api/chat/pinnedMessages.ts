@@ -13,7 +13,7 @@ export async function unpinMessage(threadId: string, messageId: string): Promise
   await sendAgainIfLost(() => getDataClient().rpc('unpin_message', pin).throwOnError());
 }
 
-/** The last pinned one first. */
+/** A thread's pinned messages, the last pinned one first. */
 export async function getPinnedMessages(threadId: string): Promise<PinnedMessage[]> {
   const { data } = await getDataClient().rpc('get_pinned_messages', { p_thread_id: threadId }).throwOnError();
   return data.map((row) => ({

@@ -8,7 +8,7 @@ interface Reaction extends ToggleReactionPayload {
   threadId?: string;
 }
 
-/** Adds the reaction, or takes it back when `currentUserIds` holds the user. Repeatable. */
+/** Adds the reaction, or takes it back when `currentUserIds` holds the user. This can be repeated. */
 export async function toggleReaction(userId: AccountId, reaction: Reaction): Promise<'added' | 'removed'> {
   if (reaction.currentUserIds.includes(userId)) {
     await removeReaction(userId, reaction);

@@ -28,7 +28,7 @@ export const archivedThreads = (userId: AccountId, userLevel: number): Read<Chat
 export const channelDetails = (threadId: string): Read<ChannelDetails | null> => ({
   name: ['threads', threadId, 'details'],
   load: () => getChannelDetails(threadId),
-  // Whoever is taken out while they have it open sees so.
+  // Somebody who is removed from the thread while they have it open must see that.
   follows: [{ table: 'thread_members', event: 'DELETE' }],
   take: ({ old }) => old.thread_id !== threadId,
   isToldInPart: true,
@@ -65,7 +65,7 @@ export const chartOfThread = (chartId: string): Read<ChartThreadInfo | null> => 
   follows: isAuthUuid(chartId) ? [{ table: 'charts', event: 'UPDATE', filter: `id=eq.${chartId}` }] : [],
 });
 
-/** Those that a group can be for. */
+/** The events for which a group can be made. */
 export const eventChoices = (): Read<EventFacts[]> => ({
   name: ['events', 'for groups'],
   load: () => fetchEvents({ limit: 500 }),

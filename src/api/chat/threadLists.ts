@@ -11,11 +11,14 @@ const SEES_ALL_CARE_TEAMS_FROM = 3;
 export const ARCHIVES_FOR_ALL_FROM = 6;
 const OVER = ['Complete', 'Invoicing', 'Closed'];
 
-/** The kinds of groups, in their order. */
+/** The kinds of groups, in the order in which the chat lists them. */
 export const GROUP_KINDS = ['event', 'project', 'private', 'chart'] as const;
 export type GroupKind = (typeof GROUP_KINDS)[number];
 
-/** Without what was put away, and what lies behind the user. */
+/**
+ * Leaves out archived conversations, those of finished projects and, for users of a low level, care teams that have been
+ * silent for days.
+ */
 export function shownThreads(threads: ChatThread[], userLevel: number, now = Date.now()): ChatThread[] {
   return threads.filter(({ isArchived, projectId, projectStatus, chartId, lastMessageTimestamp }) => {
     if (isArchived || (projectId && OVER.includes(projectStatus ?? ''))) return false;
@@ -25,14 +28,14 @@ export function shownThreads(threads: ChatThread[], userLevel: number, now = Dat
   });
 }
 
-/** A care team may be private too: then it is of two kinds. */
+/** Whether a conversation is of this kind. A private care team is of two kinds. */
 export function isOfKind({ chartId, channelType, eventId }: ChatThread, kind: GroupKind): boolean {
   if (kind === 'chart') return Boolean(chartId);
   if (kind === 'private') return channelType === 'private';
   return !chartId && channelType !== 'private' && Boolean(eventId) === (kind === 'event');
 }
 
-/** Where a thread counts once, a patient's is a care team first of all. */
+/** The kind under which a thread is counted, if it may count only once. A thread about a patient is then a care team. */
 export function kindOf(thread: ChatThread): GroupKind {
   return (['chart', 'private', 'event'] as const).find((kind) => isOfKind(thread, kind)) ?? 'project';
 }
@@ -60,7 +63,7 @@ function sorted(threads: ChatThread[], ...orders: Order[]): ChatThread[] {
 
 export const latestFirst = (threads: ChatThread[]) => sorted(threads, newest);
 
-/** Direct messages and groups: what one has marked, then what one hasn't read. */
+/** Sorts direct messages and groups: first those that the user has starred, then unread ones. */
 export const sortThreads = (threads: ChatThread[]) =>
   sorted(
     threads,
@@ -69,10 +72,10 @@ export const sortThreads = (threads: ChatThread[]) =>
     newest,
   );
 
-/** The few channels that stand for all. */
+/** Sorts the channels for the chat's first page, which shows only the first few. */
 export const sortChannelThreads = (threads: ChatThread[]) => sorted(threads, first(isUnread), newest, byName);
 
-/** All channels: those without news keep their places. */
+/** Sorts the list of all channels. Those without unread messages keep their places. */
 export const sortAllChannels = (threads: ChatThread[]) =>
   sorted(threads, first(isUnread), (one, other) => (isUnread(one) ? newest(one, other) : byName(one, other)));
 
@@ -81,11 +84,13 @@ export const unreadMessages = (threads: ChatThread[]) =>
 
 export const unreadThreads = (threads: ChatThread[]) => threads.filter(isUnread);
 
-/** Messages in conversations that no list shows, so that nobody could read them away. */
+/** How many unread messages are in conversations that no list shows. Nobody could open these to read them. */
 export const hiddenMessages = (threads: ChatThread[], userLevel: number) =>
   unreadMessages(threads) - unreadMessages(shownThreads(threads, userLevel));
 
-/** A direct message is put away for oneself, anything else for everybody. */
+/**
+ * Whether the user may archive a conversation. A direct message is archived for the user alone, anything else for everybody.
+ */
 export function mayArchive(
   { type, chartId, eventId, eventEndDate, channelType, createdBy }: ChatThread,
   user: { id: AccountId | null; level: number },

@@ -7,7 +7,7 @@ import { DELETED_TEXT, isDeletedMessage } from './messageRows';
 import { formatRelativeTime } from './relativeTime';
 import type { ChatThread, ThreadSection } from './types';
 
-/** Of the members only the user, one other person and the number come along. */
+/** A thread as lists need it. Of its members, only the user, one other person and the number are included. */
 const THREAD = `
   id, name, type, event_id, chart_id, channel_type, visibility_type, icon, created_by, updated_at, project_id,
   event:events!threads_event_id_fkey (end_date),
@@ -20,7 +20,7 @@ const THREAD = `
     person:chat_users!thread_members_user_id_fkey (display_name, avatar_url, last_seen_at, disabled))
 ` as const;
 
-/** Those that changed last come first. */
+/** Selects threads, the last changed ones first. */
 export function selectThreads(userId: AccountId) {
   return getDataClient()
     .from('threads')

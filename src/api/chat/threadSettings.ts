@@ -11,7 +11,7 @@ type MemberUpdate = Database['public']['Tables']['thread_members']['Update'];
 export const MAX_PINNED = 8;
 const MUTED_MS = 8 * 60 * 60_000;
 
-/** What one member has chosen for themself. */
+/** Changes what a member has chosen for themself in a thread. */
 async function updateOwnMember(userId: AccountId, threadId: string, changes: MemberUpdate): Promise<void> {
   await sendInTurn(`thread ${threadId}`, () =>
     getDataClient()
@@ -38,7 +38,7 @@ export async function pinThread(userId: AccountId, threadId: string): Promise<vo
   await updateOwnMember(userId, threadId, { pinned: true, pin_order: last + 1 });
 }
 
-/** The others close up. */
+/** The other pinned threads close the gap. */
 export async function unpinThread(userId: AccountId, threadId: string): Promise<void> {
   await updateOwnMember(userId, threadId, { pinned: false, pin_order: null });
   const moved = (await readPinned(userId).catch(() => [])).flatMap(({ thread_id, pin_order }, place) =>
@@ -57,7 +57,7 @@ async function readPinned(userId: AccountId) {
   return data;
 }
 
-/** A direct message is put away for the user alone, anything else for everybody. */
+/** A direct message is archived for the user alone, anything else for everybody. */
 export async function archiveThread(
   userId: AccountId,
   threadId: string,

@@ -84,11 +84,11 @@ test("only others' messages after the last one seen are unread, whatever the pho
   expect((await threadOf(maya, OWEN_AND_MAYA)).unreadCount).toBe(2);
   await markThreadRead(maya, OWEN_AND_MAYA, seen);
   expect((await threadOf(maya, OWEN_AND_MAYA)).unreadCount).toBe(1);
-  // An older screen reports late.
+  // The second mark is older and comes late. It must not undo the first.
   await markThreadRead(maya, OWEN_AND_MAYA);
   await markThreadRead(maya, OWEN_AND_MAYA, seen);
   expect((await threadOf(maya, OWEN_AND_MAYA)).unreadCount).toBe(0);
-  // Nobody marks for others.
+  // Nobody can set another member's mark.
   await markThreadRead(owen, OWEN_AND_MAYA, '2000-01-01T00:00:00Z');
 });
 
@@ -202,7 +202,7 @@ test('the talk about a patient is for their care team', async () => {
   });
 
   const grace = await signIn('grace@sentrova.test');
-  // As in an imported conversation.
+  // Imported conversations have the chart's legacy id.
   await service.from('threads').update({ chart_id: 'legacy-chart' }).eq('id', threadId).throwOnError();
   expect(await fetchChartThreadUnreadCounts([chartId])).toEqual(new Map([[chartId, 1]]));
   expect((await fetchChartInfoForThreads(['legacy-chart'])).get(chartId)).toMatchObject({
@@ -212,13 +212,13 @@ test('the talk about a patient is for their care team', async () => {
   });
   await say(grace, threadId, 'Noted');
 
-  // Came to the team later.
+  // Hana has come to the care team later.
   await signIn('hana@sentrova.test');
   expect(await findChartThread('legacy-chart')).toBe(threadId);
   expect((await listMessages(threadId)).map(({ text }) => text)).toEqual(['Noted', 'Allergic to latex']);
   const makeHana = (user_level: number) =>
     service.from('users').update({ user_level }).eq('first_name', 'Hana').throwOnError();
-  // A client of a venue.
+  // At level 1, Hana is a venue's client, who may not read this.
   await makeHana(1);
   expect(await listMessages(threadId)).toEqual([]);
   await makeHana(2);

@@ -6,7 +6,7 @@ import { ARCHIVES_FOR_ALL_FROM } from './threadLists';
 import { mapThread, selectThreads } from './threadRows';
 import type { ChatThread, ThreadMeta } from './types';
 
-/** All that aren't archived for everybody. */
+/** The user's threads, without those that are archived for everybody. */
 export async function listThreads(userId: AccountId): Promise<ChatThread[]> {
   const [threads, unread] = await Promise.all([
     selectThreads(userId).eq('is_archived', false).throwOnError(),
@@ -21,7 +21,7 @@ export async function getUnreadTotal(): Promise<number> {
   return data.reduce((total, { unread }) => total + (unread ?? 0), 0);
 }
 
-/** Those archived for everybody: managers see them all, others what they have made. */
+/** The threads that are archived for everybody. Managers see all of them, others only those that they have created. */
 export async function fetchArchivedThreads(userId: AccountId, userLevel: number): Promise<ChatThread[]> {
   let query = selectThreads(userId).eq('is_archived', true);
   if (userLevel < ARCHIVES_FOR_ALL_FROM) query = query.eq('created_by', userId);
@@ -38,8 +38,8 @@ export async function autoJoinVisibleChannels(userId: AccountId): Promise<boolea
 }
 
 /**
- * Marks as read what was shown: up to the newest message's time, as the server gave it. Without one, all that is there.
- * Never fails: the next look at the thread marks it again.
+ * Marks a thread as read up to the newest message that was shown, whose time comes from the server. Without a time,
+ * everything counts as read. Never fails: the next look at the thread marks it again.
  */
 export async function markThreadRead(userId: AccountId, threadId: string, upTo = 'infinity'): Promise<void> {
   await getDataClient()

@@ -19,12 +19,14 @@ export interface ChatThread {
   avatarUrl?: string;
   lastSenderName?: string;
   lastSenderAvatarUrl?: string;
-  /** The section that lists it; "events" is that of the groups. */
+  /** The section that lists the conversation. Groups are listed in "events". */
   type: ThreadSection;
   eventId?: string;
   /** The chart's legacy id or its hosted one. */
   chartId?: string;
-  /** With a minor's guardian, who reads it on their phone; other chats of a chart are the care team's. */
+  /**
+   * Whether a minor's guardian takes part, who reads this on their phone. A chart's other conversations are the care team's.
+   */
   isWithGuardian?: boolean;
   channelType?: string;
   /** An icon's name or a picture's address. */
@@ -32,10 +34,13 @@ export interface ChatThread {
   isStarred: boolean;
   isPinned: boolean;
   pinOrder?: number;
-  /** By the user for themself, or for everybody in the list of archived threads. */
+  /**
+   * Whether the user has archived the conversation for themself. In the list of archived threads, it is archived for
+   * everybody.
+   */
   isArchived: boolean;
   memberCount: number;
-  /** Of the other person in a direct message. */
+  /** When the other person in a direct message was last active. */
   lastSeenAt?: string;
   /** The other person in a direct message doesn't work here any more. */
   hasLeft?: boolean;
@@ -81,7 +86,7 @@ export interface ThreadMeta {
   createdAt: string;
 }
 
-/** Where a message stands on this phone. */
+/** How far a message has got on its way from this phone to the server. */
 export type LocalDeliveryStatus = 'synced' | 'sending' | 'queued' | 'failed';
 
 export interface MessageReaction {
@@ -160,7 +165,7 @@ export interface PinnedMessage {
   messageCreatedAt: string;
 }
 
-/** What waits on the phone until the server has it. */
+/** A message that waits on the phone until the server has it. */
 export interface SendMessagePayload extends SendOptions {
   /** Also the stored message's id. */
   localMessageId: string;
@@ -171,7 +176,7 @@ export interface SendMessagePayload extends SendOptions {
 export interface ToggleReactionPayload {
   messageId: string;
   emoji: string;
-  /** Who had reacted with it before the tap, which says whether the tap added or removed. */
+  /** Who had reacted with this emoji before the tap. If the user is among them, the tap takes their reaction back. */
   currentUserIds: AccountId[];
   messageAuthorId: AccountId;
   reactorName: string;
@@ -207,14 +212,14 @@ export type OutboxOperation = OutboxEntry &
 /** A colleague as search lists show them. */
 export interface ChatUserSummary {
   id: AccountId;
-  /** Empty for somebody who has none. */
+  /** Empty for somebody without a legacy id. */
   bubbleUserId: LegacyUserId;
   displayName: string;
   avatarUrl?: string;
   userLevel: number;
-  /** Only where texts are to be sent: why they would get none. */
+  /** Why a text message wouldn't reach this colleague. Set only where texts are to be sent. */
   unreached?: 'no phone' | 'texts off';
-  /** By which a search tells namesakes apart, where it brings them. */
+  /** These tell people with the same name apart. Not every search returns them. */
   role?: string;
   phone?: string;
   email?: string;
@@ -229,7 +234,7 @@ export interface ChannelMember {
   avatarUrl: string | null;
   role: MemberRole;
   joinedAt: string;
-  /** What they do for the firm. */
+  /** The member's role in the firm. */
   userRole?: string;
   homeStateId?: string;
 }

@@ -80,6 +80,6 @@ export async function clearUserInfoCache(): Promise<void> {
     const keys = await AsyncStorage.getAllKeys();
     await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEY_PREFIX)));
   } catch {
-    // They only hold what the directory shows to every colleague.
+    // What stays behind does no harm: the directory shows it to every colleague.
   }
 }

@@ -102,7 +102,7 @@ test('a step that comes late leaves a unit that has gone on, and learns how it i
 
   const { status_changed_at: seen } = await readUnit(UNIT);
   expect(await step('En Route', seen)).toMatchObject({ ok: true, unit: { status: 'En Route' } });
-  // The answer to hers is lost, and her colleague goes on.
+  // The answer to Maya's step gets lost, and her colleague sets the next status.
   const { status_changed_at: onTheWay } = await readUnit(UNIT);
   loseAnswer('update_unit_status_mdt');
   const late = step('On Scene', onTheWay);
@@ -110,7 +110,7 @@ test('a step that comes late leaves a unit that has gone on, and learns how it i
   await setUnit(UNIT, { status: 'Patient Contact' });
   expect(await late).toMatchObject({ ok: true, unit: { status: 'Patient Contact' } });
 
-  // A supervisor's phone sends again what got no answer, and the crew is ready.
+  // A supervisor's phone repeats an old step that got no answer. The crew is ready by now, and stays so.
   await setUnit(UNIT, { status: 'Available', active_incident_id: null });
   await signIn('marcus@sentrova.test');
   expect(await updateUnitStatusMdt(UNIT, 'Start of Shift')).toMatchObject({ unit: { status: 'Available' } });
@@ -145,14 +145,15 @@ test('a reported patient is one call, however often it is sent, and the next pat
   expect((await unitsOnCalls(EVENT).load())[first.id]).toEqual(['CART 9 (nobody checked in)']);
   await setUnit(UNIT, { crew_data });
 
-  // It was there, and isn't any more.
+  // The unit leaves the call, and is no longer listed on it.
   await updateUnitStatusMdt(UNIT, 'Available');
   expect((await unitsOnCalls(EVENT).load())[first.id]).toBeUndefined();
   const next = await flagdown();
   expect(next.incidentNum).toBe(first.incidentNum + 1);
   await updateUnitStatusMdt(UNIT, 'Available');
 
-  // Dispatch clears the unit, which also strikes it off the call's list. Only the report itself tells then.
+  // Dispatch clears the unit, which also removes it from the call's list. Only the report's id then shows that its call has
+  // been made already.
   const id = randomUuid();
   const third = await flagdown({ id });
   expect(third.id).toBe(id);
@@ -180,7 +181,7 @@ test('the call is made without a description, and while dispatch sends the unit 
   expect((await flagdown({ latitude: 41, longitude: -75 })).id).toBe(call.id);
   expect(await readUnit(UNIT)).toMatchObject({ status: 'Assigned', active_incident_id: heat.id });
 
-  // Whoever taps "Available" at this moment hasn't seen the call yet.
+  // A crew that taps "Available" at this moment hasn't seen the call yet.
   expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({ ok: false, code: 'P0001' });
 });
 
@@ -277,7 +278,7 @@ test('somebody from a tent goes out with its unit, which rests again afterwards'
     actorInitials: 'GR',
   });
 
-  // Without its call the unit is nobody's, also when the answer to that was lost.
+  // Without a call, the tent's unit belongs to nobody, even if the answer to its last step got lost.
   await signIn('owen@sentrova.test');
   const { status_changed_at: seen } = await readUnit(`tent-ghost-${TENT}`);
   loseAnswer('update_unit_status_mdt');
@@ -303,7 +304,7 @@ test('a tent’s people are those who are there, also before and after their shi
   await insert('shifts', [
     shift(OWEN, -24, -16, -24, -16),
     shift(OWEN, -8, -1, -8),
-    // He forgot to check out.
+    // Ruben forgot to check out.
     shift(RUBEN, -24, -16, -24),
     shift(MILO, -3, 5, -3, -1),
     shift(MAYA, -1, 5),

@@ -84,7 +84,7 @@ test('a second unit on the call finds the patient whom the first one has charted
   expect(await patientsOfCall(second).load()).toMatchObject([{ id, name: 'Ben Ode' }]);
   expect(await fetchJoinedChart(second, MAYA)).toMatchObject({ id, patientRecord: 'Ben Ode' });
   expect(await fetchJoinedChart(second, HANA)).toBeNull();
-  // Whoever they bring next must not get this one's code.
+  // The next patient whom the second unit brings must not get this patient's code.
   await updateChart(id, { treatment_facility: 'tent' });
   expect(await fetchJoinedChart(second, MAYA)).toBeNull();
 });
@@ -103,7 +103,7 @@ test('of two calls for one patient, the crew sent to the one that goes on finds 
   expect(await patients(other.id)).toMatchObject([{ id, name: 'Ben Ode' }]);
   expect(await patients(call.incidentId)).toEqual([]);
   expect(await fetchJoinedChart({ ...call, incidentId: other.id }, MAYA)).toMatchObject({ id });
-  // The unit that has them keeps their code.
+  // The unit that has the patient keeps the patient's code.
   expect(await fieldChart(call).load()).toMatchObject({ id });
 });
 
@@ -179,7 +179,7 @@ test('the unit changes only what it names, also to nothing, and hears when the p
     patient_record: 'Unknown patient',
   });
 
-  // Whoever goes on with a chart doesn't want it deleted.
+  // Somebody who goes on with a chart doesn't want it deleted, so the request to delete it ends.
   await service.from('charts').update({ deletion_status: 'pending' }).eq('id', id).throwOnError();
   await updateFieldChart(id, { treatmentNotes: 'Wrap' }, await readChart(id));
   expect(await readChart(id)).toMatchObject({ treatment_notes: 'Wrap', deletion_status: null });

@@ -32,15 +32,15 @@ export interface FieldChartRecord {
   patientAge: string | null;
   patientSex: string | null;
   referenceEvent: string;
-  /** Its call sign. */
+  /** The call sign of the unit that met the patient. */
   metByUnit: string | null;
-  /** Taken over: the next one whom the unit brings is somebody else. */
+  /** Whether a tent has taken over the patient. The next patient whom the unit brings is then somebody else. */
   isInTent: boolean;
-  /** Somebody has asked to delete it, or that has been done. */
+  /** Whether somebody has asked to delete the chart, or it has been deleted. */
   isToGo: boolean;
 }
 
-/** What can be changed of it. Texts are empty where nothing is known. */
+/** What a unit can change in its chart. Texts are empty where nothing is known. */
 export interface FieldChartPatch {
   patientName?: string;
   patientAge?: string;
@@ -50,7 +50,7 @@ export interface FieldChartPatch {
   treatmentNotes?: string;
 }
 
-/** Whose patient it is. */
+/** The call and the unit to which a patient belongs. */
 export interface FieldCall {
   eventId: string;
   incidentId: string;
@@ -65,14 +65,17 @@ export interface FieldChartInput extends FieldCall, FieldChartPatch {
   /** 1990-12-31 */
   patientDob?: string | null;
   patientType?: 'Sick' | 'Injured';
-  /** Null: nobody has asked. */
+  /** Null if nobody has asked. */
   isAlert?: boolean | null;
   decisionalCapacity?: boolean | null;
-  /** When they were met, if that isn't now: it may have taken a while to send. */
+  /** When the crew met the patient, if that isn't now: the chart may be sent later. */
   intakeTime?: string;
 }
 
-/** Of a chart that isn't there yet. They belong to what was entered: sent again, it stays one chart and one patient. */
+/**
+ * The ids of a new chart. They are made once for what was entered, so that a form that is sent twice gives one chart and one
+ * patient.
+ */
 export interface FieldChartIds {
   chart: string;
   chartBubble: string;
@@ -87,7 +90,7 @@ export const newFieldChartIds = (chart = randomUuid()): FieldChartIds => ({
   wristband: generateWristbandId(),
 });
 
-/** It follows from the chart's id, which is all that the phone keeps over a restart. */
+/** The patient's legacy id. It is derived from the chart's id, which is all that the phone keeps over a restart. */
 function patientOf(chart: string): string {
   const digits = chart.replaceAll('-', '');
   const number = parseInt(digits.slice(0, 10), 16);
@@ -99,7 +102,7 @@ const WRISTBAND_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
 export function generateWristbandId(): string {
   const bytes = new Uint8Array(8);
-  // Not every phone has it.
+  // Not every phone has a `crypto` object.
   if ('crypto' in globalThis) crypto.getRandomValues(bytes);
   else bytes.forEach((_, index) => (bytes[index] = Math.random() * 256));
   return Array.from(bytes, (byte) => WRISTBAND_LETTERS[byte % 32]).join('');
@@ -169,8 +172,9 @@ export function toFieldChart(row: FieldChartRow): FieldChartRecord {
 const charts = () => getDataClient().from('charts');
 
 /**
- * Kept on the phone: without a network, too, the unit can show the patient's code. When a colleague on the unit has begun
- * another patient's chart, everybody goes on with their own patient, until a tent has them.
+ * The chart of the patient whom a unit cares for. It is kept on the phone, so that the unit can show the patient's code
+ * without a network. If a colleague on the unit has begun another patient's chart, everybody goes on with their own patient
+ * until a tent has taken over.
  */
 export function fieldChart(call: FieldCall): Read<FieldChartRecord | null> {
   const name = ['charts', 'of a call', call.eventId, call.incidentId, call.unitIdSearchable] as const;
@@ -185,7 +189,7 @@ export function fieldChart(call: FieldCall): Read<FieldChartRecord | null> {
   };
 }
 
-/** The same chart for its form, whoever else is on the call. */
+/** A chart by its id, for the form in which a unit edits it. */
 export const fieldChartById = (chartId: string): Read<FieldChartRecord | null> => ({
   name: ['charts', 'in the field', chartId],
   async load() {
@@ -195,7 +199,7 @@ export const fieldChartById = (chartId: string): Read<FieldChartRecord | null> =
   follows: [{ table: 'charts', filter: `id=eq.${chartId}` }],
 });
 
-/** Of the unit's patients, the newest first. */
+/** The charts of a unit's patients on a call, the newest first. */
 const chartsOf = (call: FieldCall) =>
   charts()
     .select(COLUMNS)
@@ -212,14 +216,14 @@ export async function fetchFieldCharts(call: FieldCall): Promise<FieldChartRecor
   return data.map(toFieldChart);
 }
 
-/** The one that shows already, if there is a choice, or the newest. Whoever is in a tent comes last. */
+/** The chart to show: the one that shows already, or else the newest. Patients in a tent come last. */
 function patientInCare(open: FieldChartRecord[], shownId?: string): FieldChartRecord | null {
   const withUnit = open.filter(({ isInTent }) => !isInTent);
   const charts = withUnit.length > 0 ? withUnit : open;
   return charts.find(({ id }) => id === shownId) ?? charts[0] ?? null;
 }
 
-/** Of patients who have been discharged. Only who cared for them still reads them. */
+/** A unit's charts of patients who have been discharged. Only those who cared for a patient can still read the chart. */
 export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> => ({
   name: ['charts', 'done of a call', call.eventId, call.incidentId, call.unitIdSearchable],
   async load() {
@@ -229,7 +233,7 @@ export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> =
   follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
 });
 
-/** Of a patient whom another unit has charted and the user cares for too, until a tent has them. */
+/** The chart of a patient whom another unit has charted and the user cares for, too, until a tent has taken over. */
 export async function fetchJoinedChart(
   { eventId, incidentId }: FieldCall,
   userId: LegacyUserId,
@@ -249,7 +253,7 @@ export async function fetchJoinedChart(
   return data && toFieldChart(data);
 }
 
-/** Kept on the phone, as the unit's own one is. */
+/** Like `fetchJoinedChart`, but kept on the phone for use without a network. */
 export const joinedChart = (call: FieldCall, userId: LegacyUserId): Read<FieldChartRecord | null> => ({
   name: ['charts', 'joined on a call', call.eventId, call.incidentId, userId],
   load: () => fetchJoinedChart(call, userId),
@@ -257,20 +261,22 @@ export const joinedChart = (call: FieldCall, userId: LegacyUserId): Read<FieldCh
   isKept: true,
 });
 
-/** A patient of the call, whoever has begun their chart: a second unit goes on with them. */
+/** A patient of a call, whoever has begun the chart. A second unit can go on with this patient. */
 interface PatientOfCall {
   id: string;
   name: string;
-  /** Ana Ruiz, 61, Female, met at 21:05, discharged at 21:40. Of two without a name it tells which is which. */
+  /**
+   * For example "Ana Ruiz, 61, Female, met at 21:05, discharged at 21:40". This also tells patients without a name apart.
+   */
   about: string;
   isInTent: boolean;
-  /** When they were discharged. */
+  /** When the patient was discharged. */
   doneAt: string | null;
 }
 
 type Call = Pick<FieldCall, 'eventId' | 'incidentId'>;
 
-/** The newest first. */
+/** A call's patients, the newest first. */
 export async function fetchPatientsOfCall({ eventId, incidentId }: Call): Promise<PatientOfCall[]> {
   const { data } = await getDataClient()
     .from('chart_cards')
@@ -280,7 +286,7 @@ export async function fetchPatientsOfCall({ eventId, incidentId }: Call): Promis
     .eq('event_id', eventId)
     .eq('incident_id', incidentId)
     .or(UNLESS_TO_GO)
-    // Their record numbers are given one after the other.
+    // Record numbers are given one after the other, so the highest is the newest.
     .order('slug', { ascending: false })
     .throwOnError();
   return data.map((card) => {
@@ -295,7 +301,7 @@ export async function fetchPatientsOfCall({ eventId, incidentId }: Call): Promis
   });
 }
 
-/** Those in care. */
+/** A call's patients who haven't been discharged. */
 export const patientsOfCall = (call: Call): Read<PatientOfCall[]> => ({
   name: ['charts', 'patients of a call', call.eventId, call.incidentId],
   load: async () => (await fetchPatientsOfCall(call)).filter(({ doneAt }) => !doneAt),
@@ -308,7 +314,7 @@ export async function createFieldChart(
 ): Promise<FieldChartRecord> {
   const { userId } = input;
   const details = detailsOf(input);
-  // Each has tries of its own: several answers may get lost on the way.
+  // The patient and the chart are each tried again on their own, since several answers may get lost.
   await sendAgainIfLost(() =>
     getDataClient()
       .from('patients')
@@ -344,7 +350,7 @@ export async function createFieldChart(
           reference_event: input.eventId,
           transport_unit_id: input.unitIdSearchable,
           created_by: userId,
-          // Nobody was asked for it.
+          // The form doesn't ask for the triage level.
           triage_level: null,
           ...details,
         },
@@ -362,8 +368,8 @@ export async function createFieldChart(
 }
 
 /**
- * The patient's chart was begun already, by somebody else or by a try whose answer got lost. What it doesn't tell yet is filled
- * in. Answers in words what it tells otherwise.
+ * Adds what the user knows of a patient to a chart that was begun already, by somebody else or by a try whose answer got
+ * lost. Only what the chart doesn't tell yet is filled in. `otherwise` says in words where the two differ.
  */
 export async function joinFieldChart(
   chartId: string,
@@ -374,7 +380,7 @@ export async function joinFieldChart(
     throw new Error('A colleague has just asked to delete this chart. Please try again.');
   }
   const second = detailsOf(input);
-  // Without one, it was only derived.
+  // If the user hasn't chosen a patient type, these were only derived.
   if (!input.patientType) second.incident_type = second.patient_category = null;
   const { added, otherwise } = compareAccounts(known, second, known.chart_status === 'completed');
   const { patient_record, search_name } = second;
@@ -414,7 +420,7 @@ function ageIn({ patientAge }: FieldChartPatch): number | null {
   return Number.isNaN(age) ? null : age;
 }
 
-/** Writes what is given, also what was emptied, with `asRead` only over what was read. */
+/** Writes the given values, also empty ones. With `asRead`, this fails if somebody else has changed them since. */
 export async function updateFieldChart(
   chartId: string,
   { patientName, ...patch }: FieldChartPatch,

@@ -7,14 +7,20 @@ import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { toActiveIncident, type ActiveIncident } from '../dispatch/activeIncident';
 
-/** A patient waits: without an answer by then the call is made without a description. */
+/**
+ * How long the server may take to describe the place. After that, the call is made without a description, since a patient
+ * waits.
+ */
 const DESCRIPTION_LIMIT_MS = 5_000;
 
 export type ArrivalMode = 'sent' | 'escorting' | 'with_patient';
 
-/** Somebody was stopped by a patient, as the crew of a unit or from a tent. */
+/** The report of a crew member, from a unit or a tent, whom a patient has stopped. */
 export interface FlagdownRequest {
-  /** Made once for the report, and then that of its call. Without it the server tells reports by their position. */
+  /**
+   * Made once for the report, and later the id of its call. Without it, the server recognizes a repeated report by its
+   * position.
+   */
   id?: string;
   /** The event's legacy id. */
   eventId: string;
@@ -33,13 +39,13 @@ export interface FlagdownRequest {
 /** Where something is, in words. */
 export interface LocationDescription {
   description: string;
-  /** How it was made, such as "ai" or "nearest_place". */
+  /** How the description was made, such as "ai" or "nearest_place". */
   source: string;
   /** From 0 to 1. */
   confidence: number;
 }
 
-/** Null when nothing could be said, for whatever reason. */
+/** Describes in words where a patient is. Null if that fails, for whatever reason. */
 export async function describeFlagDownLocation(
   eventId: string,
   lat: number,
@@ -61,7 +67,10 @@ export async function describeFlagDownLocation(
   }
 }
 
-/** Makes the call. Asked again after a failure, the server gives the call that it made the first time. */
+/**
+ * Makes a call for the patient. If this is repeated after a failure, the server answers with the call that it made the first
+ * time.
+ */
 export async function generateFlagdown(request: FlagdownRequest): Promise<ActiveIncident> {
   const { id, eventId, latitude, longitude, unitBubbleId, facilityBubbleId, onPhase } = request;
   if (!unitBubbleId && !facilityBubbleId) {

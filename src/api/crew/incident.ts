@@ -39,7 +39,6 @@ type LogRow = {
   logged_at: string;
 };
 
-/** Also for a row that comes live. */
 function toIncidentLogEntry(row: LogRow): IncidentLogEntry {
   return {
     id: row.id,
@@ -51,7 +50,7 @@ function toIncidentLogEntry(row: LogRow): IncidentLogEntry {
   };
 }
 
-/** The newest first. */
+/** A call's log, the newest line first. */
 export async function fetchIncidentLogs(incidentId: string): Promise<IncidentLogEntry[]> {
   const { data } = await logs()
     .select(LOG_COLUMNS)
@@ -91,10 +90,10 @@ export async function addIncidentNote(note: CrewNote): Promise<IncidentLogEntry>
 }
 
 const TRIED_AGAIN_MS = 5_000;
-/** One after the other, so that they stand in the order of the steps. */
+/** The lines are sent one after another, so that they stand in the order of the unit's steps. */
 let lines: Promise<void> = Promise.resolve();
 
-/** Logs a unit's step. Nobody waits for it: it is sent until the server has answered. */
+/** Logs a unit's step. Nobody waits for this: it is tried again until the server has answered. */
 export function appendMdtStatusLog(
   incidentId: string,
   unitIdSearchable: string,
@@ -135,7 +134,7 @@ export interface OpenIncidentSummary {
   chartSlug: string | null;
 }
 
-/** The highest number first. */
+/** An event's open calls, the highest number first. */
 export async function fetchOpenIncidentsWithCharts(eventId: string): Promise<OpenIncidentSummary[]> {
   const { data: incidents } = await getDataClient()
     .from('cad_incidents')
@@ -169,7 +168,7 @@ async function findOpenCharts(incidentIds: string[]) {
       .in('incident_id', ids)
       .is('discharge_time', null)
       .or(UNLESS_TO_GO)
-      // The last one is offered: the newest of those whom no tent has taken over yet.
+      // The last chart of a call is offered to a tent: that is the newest one whose patient no tent has taken over yet.
       .order('treatment_facility', { nullsFirst: false })
       .order('intake_time', { nullsFirst: true })
       .throwOnError();

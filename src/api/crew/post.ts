@@ -7,7 +7,10 @@ export interface PostLocation {
   name: string;
 }
 
-/** A named point counts first, those for units before others; an area gives its middle. */
+/**
+ * Finds a post on the event's map. A point with the post's name counts first, above all one for units. Of an area, this
+ * gives the middle.
+ */
 export async function fetchPostLocation(postName: string, eventId: string): Promise<PostLocation | null> {
   const client = getDataClient();
   const { data: points } = await client

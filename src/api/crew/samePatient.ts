@@ -4,7 +4,10 @@ import { formatDobUS } from '../charts/rules/birthDates';
 
 type ChartRow = Database['public']['Tables']['charts']['Row'];
 
-/** What a crew knows of its patient. What stands together belongs to one person: half of it would be somebody else. */
+/**
+ * What a crew knows of its patient. The columns of one fact are only taken over together: half of them would describe
+ * somebody else.
+ */
 const FACTS = {
   Name: ['patient_first_name', 'patient_last_name'],
   Age: ['patient_age', 'patient_dob'],
@@ -28,8 +31,8 @@ interface SecondAccount {
 }
 
 /**
- * Two people have described one patient. What the chart says stays, and nothing of what the second says gets lost. A closed
- * chart takes nothing in.
+ * Compares two people's descriptions of one patient. What the chart says stays, and nothing of the second description gets
+ * lost. Nothing is added to a closed chart.
  */
 export function compareAccounts(chart: PatientFacts, second: PatientFacts, isClosed = false): SecondAccount {
   const added: PatientFacts = {};

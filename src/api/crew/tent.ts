@@ -60,7 +60,7 @@ export async function fetchFacilityLocation(facilityBubbleId: string): Promise<F
     .throwOnError();
   if (!facility) return null;
   const placeId = facility.incident_location;
-  // The tent is known without its place too.
+  // The tent is of use even if its place can't be read.
   const place =
     placeId &&
     (await client.from('incident_locations').select('lat, lng').eq('bubble_id', placeId).maybeSingle()).data;
@@ -77,7 +77,7 @@ export async function fetchTentInfo(facilityBubbleId: string): Promise<TentInfo 
   return location && { facilityBubbleId, ...location };
 }
 
-/** The tent of the shift that runs now; one without a unit counts first. */
+/** The tent where somebody works now. If they have several shifts, one without a unit counts first. */
 export async function fetchFacilityAssignment(userId: LegacyUserId): Promise<FacilityAssignment | null> {
   const now = serverNow();
   const { data: shifts } = await getDataClient()
@@ -99,7 +99,7 @@ export async function fetchFacilityAssignment(userId: LegacyUserId): Promise<Fac
     : null;
 }
 
-/** Who works there about now, each once. */
+/** Everybody who works in a tent about now, each person once. */
 export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewMember[]> {
   const { data: shifts } = await getDataClient()
     .from('shifts')
@@ -131,7 +131,10 @@ export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewM
   });
 }
 
-/** Who is there now or should be, but for the one who asks. Some come early, work on, or forget to check out. */
+/**
+ * Everybody who is in a tent now or should be, except for the one who asks. Some come early, work on, or forget to check
+ * out.
+ */
 export async function fetchTentCrewCandidates(
   facilityBubbleId: string,
   excludeUserId: LegacyUserId,
@@ -173,7 +176,7 @@ async function findActivePeople(ids: LegacyUserId[]) {
   return new Map(data.filter(({ disabled }) => !disabled).map((person) => [person.bubble_user_id, person]));
 }
 
-/** Makes the units of the event's tents as far as they are missing, and tells how many were. */
+/** Creates the units that an event's tents still lack, and answers how many. */
 export async function seedTentGhostUnits(eventBubbleId: string): Promise<number> {
   if (!eventBubbleId) return 0;
   const { data, error } = await getDataClient().rpc('seed_tent_ghost_units', {

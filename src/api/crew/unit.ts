@@ -34,7 +34,7 @@ export interface AssignedCadUnit {
   crewSlot: CrewSlot | null;
   crew1: string | null;
   crew2: string | null;
-  /** Null where only the slots tell who is on it. */
+  /** Null where only `crew1` and `crew2` tell who is on the unit. */
   crewData: CrewDataEntry[] | null;
   statusChangedAt: string | null;
   oosLocation: string | null;
@@ -50,9 +50,9 @@ interface Workplace {
 }
 
 /**
- * The unit of somebody who is checked in to this shift. At a tent it is the tent's own unit, as long as it is out with
- * them. Null when they work on none; fails when that can't be told. Whoever says where the shift was last known to be
- * waits for one answer less while that is still so.
+ * Finds the unit of a crew member who is checked in to this shift. At a tent it is the tent's own unit, but only while that
+ * is out with them. Null if they have no unit. Fails if the server can't be asked. `known` is where the shift was when the
+ * phone last heard of it: if that is still so, the answer comes sooner.
  */
 export async function resolveUserCadUnit(
   userId: LegacyUserId,
@@ -117,8 +117,8 @@ export type UnitStatusResult =
   { ok: true; unit: AssignedCadUnit } | { ok: false; code: string | null; message: string };
 
 /**
- * Steps the unit's status as its crew. The server refuses with "23514" what only a unit with a call can be. With the
- * `statusChangedAt` that the crew has seen, a unit that has gone on since stays as it is, and is the answer.
+ * Sets the unit's status for its crew. The server refuses with "23514" if the status needs a call and the unit has none.
+ * `seen` is the `statusChangedAt` that the crew has seen: a unit that has gone on since stays as it is, and is the answer.
  */
 export async function updateUnitStatusMdt(
   unitBubbleId: string,

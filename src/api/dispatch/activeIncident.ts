@@ -19,7 +19,7 @@ export interface ActiveIncident {
   status: string;
   priority: number | null;
   createdAt: string;
-  /** The account of whoever took or reported it. */
+  /** The account of the person who took or reported the call. */
   createdBy: string | null;
   /** How the text of the location was made. */
   locationAiSource: string | null;
@@ -48,7 +48,7 @@ const COLUMNS = {
   locationEdited: 'location_edited',
 } as const satisfies Record<keyof ActiveIncident, string>;
 
-/** Never change while the call lasts. */
+/** These fields never change while the call lasts. */
 const FIXED: readonly string[] = ['id', 'incidentNum', 'eventId', 'createdAt', 'createdBy'];
 
 export const ACTIVE_INCIDENT_COLUMNS =
@@ -67,7 +67,10 @@ function valueOf(field: string, value: unknown): unknown {
   return value ?? null;
 }
 
-/** Takes over a live row. What dispatch has emptied becomes empty here; only what the row doesn't tell stays. */
+/**
+ * Takes over a live row of the call. What dispatch has emptied becomes empty here, too. Only columns that the row lacks keep
+ * their values.
+ */
 export function withIncidentChanges(held: ActiveIncident, row: Row): ActiveIncident {
   const told = Object.entries(COLUMNS).filter(
     ([field, column]) => row[column] !== undefined && !FIXED.includes(field),
@@ -78,7 +81,7 @@ export function withIncidentChanges(held: ActiveIncident, row: Row): ActiveIncid
   };
 }
 
-/** Dispatch has closed it before its unit met a patient: nobody is needed there any more. */
+/** Whether dispatch has closed the call before its unit met a patient, so that nobody is needed there any more. */
 export const isCalledOff = (
   call: Pick<ActiveIncident, 'status'> | null | undefined,
   unitStatus?: string | null,
@@ -104,8 +107,8 @@ export const activeEventIncidents = (eventId: string): Read<ActiveIncident[]> =>
 });
 
 /**
- * The call signs of the units that are on an event's calls now, by the call's id. `involved_units` also names those that have
- * left. Whoever comes or leaves changes the call too.
+ * By the call's id, the call signs of the units that are on an event's calls now. `involved_units` also names units that
+ * have left. It is enough to follow the calls, since a unit that comes or leaves changes its call, too.
  */
 export const unitsOnCalls = (eventId: string): Read<Partial<Record<string, string[]>>> => ({
   name: ['incidents', eventId, 'units there'],

@@ -30,7 +30,7 @@ export interface EventActivityAck {
 const entries = () => getDataClient().from('cad_event_activity_log');
 const acks = () => getDataClient().from('cad_event_activity_acks');
 
-/** The newest first. */
+/** An event's log, the newest entry first. */
 export async function fetchEventActivityLog(eventId: string): Promise<EventActivityEntry[]> {
   const found = await allRows((from, to) =>
     entries()
@@ -86,7 +86,7 @@ export async function appendEventActivityLogEntry({
   return (data ?? (await entries().select().eq('id', id).single().throwOnError()).data) as EventActivityEntry;
 }
 
-/** Whoever has acknowledged the entry before gets what is stored. */
+/** If the user has acknowledged the entry before, this gives what is stored. */
 export async function acknowledgeLogEntry(
   entryId: string,
   userId: LegacyUserId,

@@ -4,13 +4,13 @@ import type { CadIncidentRow, CadUnitRow } from './board';
 import { asSeen, BoardFailure, orTell } from './boardFailure';
 import { unitIfDone } from './boardWrites';
 
-/** What a unit may wait in to be sent to a call. */
+/** The statuses from which a waiting unit can be sent to a call. */
 const FREE_STATUSES = ['Available', 'Start of Shift'];
 const MAX_TRIES = 5;
 
 /**
- * Sends a unit to a call, from its old call or from where it waits. Only one writer wins: the unit moves if it is still
- * where this board saw it.
+ * Sends a unit to a call, from its old call or from where it waits. The unit moves only if it is still where this board
+ * shows it, so of two dispatchers only one wins.
  */
 export async function assignUnit(
   unit: CadUnitRow,
@@ -53,7 +53,7 @@ async function claim(
       sync_source: 'local',
     })
     .eq('id', unit.id)
-    // On a call it may have reached its patient since.
+    // A unit that is on a call may have reached its patient since. Then it stays there.
     .match(isAgain || unit.active_incident_id ? asSeen(unit) : {});
   const expected = unit.active_incident_id
     ? update.eq('active_incident_id', unit.active_incident_id)
@@ -73,7 +73,7 @@ function unitTaken({
   return new BoardFailure('Unit unavailable', `${callSign} ${reason}`, true);
 }
 
-/** Takes a unit off the call that the board shows it on, which may be none that the board holds. */
+/** Takes a unit off its call. `incident` is null if the board doesn't have that call. */
 export async function unassignUnit(
   unit: CadUnitRow,
   incident: CadIncidentRow | null,
@@ -100,7 +100,8 @@ export async function unassignUnit(
       .select()
       .maybeSingle()
       .throwOnError();
-    // Without a call a tent's unit rests, and one whose crew has gone home is logged off.
+    // The unit needn't be available: without a call a tent's unit goes on standby, and a unit whose crew has gone home is
+    // logged off.
     const isDone = (now: CadUnitRow) => now.active_incident_id === null;
     return {
       unit: (cleared as CadUnitRow | null) ?? (await unitIfDone(unit, isDone)),
@@ -110,7 +111,10 @@ export async function unassignUnit(
   });
 }
 
-/** Two dispatchers may change the list at once: it is written only while it is the one that was read. */
+/**
+ * Changes the list of a call's units. Two dispatchers may do so at once, so the list is written only if it is still the one
+ * that was read.
+ */
 async function changeInvolved(
   incident: CadIncidentRow,
   change: (units: string[]) => string[],
@@ -120,7 +124,7 @@ async function changeInvolved(
     const { data: now } = await incidents().select().eq('id', incident.id).single().throwOnError();
     const seen = now.involved_units as string[] | null;
     const wanted = change(seen ?? []);
-    // The server lists a unit by itself when it is sent.
+    // The list may be right already, since the server itself adds a unit that is sent to a call.
     if (wanted.length === seen?.length) return now;
     const update = incidents().update({ involved_units: wanted }).eq('id', incident.id);
     const { data: written } = await (

@@ -53,14 +53,14 @@ export interface CadEventChoice {
 export interface Board {
   incidents: CadIncidentRow[];
   units: CadUnitRow[];
-  /** Null when they couldn't be read: the board works without them. */
+  /** Null when the locations couldn't be loaded: the board works without them. */
   locations: IncidentLocationRow[] | null;
 }
 
-/** While the crowd leaves and units come back, an event is still dispatched. */
+/** How long an event can be dispatched after its end, while the crowd leaves and units come back. */
 const DISPATCHED_AFTER_END_MS = 12 * 3_600_000;
 
-/** The first to start comes first. */
+/** The events that can be dispatched now. The first to start comes first. */
 export async function fetchDispatchEvents(): Promise<CadEventChoice[]> {
   const events = await fetchEvents({
     endsAfter: new Date(Date.now() - DISPATCHED_AFTER_END_MS),
@@ -71,12 +71,12 @@ export async function fetchDispatchEvents(): Promise<CadEventChoice[]> {
   return events.map((event) => ({
     id: event.hostedId,
     bubble_id: event.eventId,
-    // The end of a long name is cut off on small phones.
+    // The day stands first, since the end of a long name is cut off on small phones.
     name: [dayAmong(event, events), event.eventName ?? 'Untitled Event'].filter(Boolean).join(' · '),
   }));
 }
 
-/** Tells a weekend's events of one name apart; nothing for one whose name says enough. */
+/** An event's day, if others in the list have the same name. Otherwise empty, since the name says enough. */
 function dayAmong({ eventName, startDate, timeZone }: EventFacts, events: readonly EventFacts[]): string {
   const isAlone = events.filter((other) => other.eventName === eventName).length === 1;
   return isAlone || !startDate ? '' : formatDay(startDate, 'Mon, Jan 5', timeZone);
@@ -96,8 +96,8 @@ type Crew = Pick<CadUnitRow, 'status' | 'crew_names' | 'crew_1' | 'crew_2'> & { 
 const EXPECTS_NOBODY = ['OOS - Logged Off', 'OOS - Tent Standby'];
 
 /**
- * On its tour with nobody on it: its crew has gone home, or hasn't come yet. Of a crew that is known only by name, nobody can
- * tell.
+ * Whether a unit is on its tour with nobody on it, because its crew has gone home or hasn't come yet. If the crew is known
+ * only by name, nobody can tell, and the unit counts as manned.
  */
 export function isLeftAlone({ status, crew_data, crew_names, crew_1, crew_2 }: Crew): boolean {
   if (EXPECTS_NOBODY.includes(status)) return false;
@@ -116,14 +116,17 @@ export const boardFeeds = (eventKey: string): Feed[] => [
   { table: 'incident_locations', filter: `event=eq.${eventKey}` },
 ];
 
-/** Forty units tell their position all the time. When one does something else, that is as new as the change. */
+/**
+ * Whether a live row only brings a unit's new position, as dozens of units report it all the time. If a unit does something
+ * else, its status is as new as the row.
+ */
 export function onlyTellsWhereItIs({ table, row }: LiveChange): boolean {
   if (table !== 'cad_units' || !row) return false;
   const { updated_at, status_changed_at } = row as Partial<Record<string, string>>;
   return Date.parse(updated_at ?? '') - Date.parse(status_changed_at ?? '') > 2_000;
 }
 
-/** The newest first. */
+/** A call's history, the newest line first. */
 export async function fetchIncidentHistory(incidentId: string): Promise<IncidentLogRow[]> {
   const { data } = await getDataClient()
     .from('cad_incident_logs')

@@ -19,21 +19,21 @@ export class BoardFailure extends Error {
 }
 
 const TRY_AGAIN = 'Please try again.';
-/** The database has refused a status or a link between a unit and its call. */
+/** The database's code when it refuses a status, or a link between a unit and its call. */
 const REFUSED = '23514';
 
 interface Failures {
   title: string;
-  /** Where the database's refusal has a reason of its own. */
+  /** What the dispatcher is told if the database refuses the change. */
   refused?: { title?: string; message: string };
-  /** Whether the reason is told, such as a lost connection. */
+  /** Whether the dispatcher is told the reason, such as a lost connection. */
   isExplained?: boolean;
   isStale?: boolean;
 }
 
 /**
- * Does the work, which can be done twice, and turns what goes wrong into words for the dispatcher. The work hears whether it
- * is done again because no answer came.
+ * Does the work, and turns a failure into words for the dispatcher. The work is repeated if no answer came, so it must be
+ * possible to do it twice. `isAgain` tells it that it is being repeated.
  */
 export async function orTell<Result>(
   { title, refused, isExplained, isStale }: Failures,
@@ -51,7 +51,7 @@ export async function orTell<Result>(
   }
 }
 
-/** What a unit must still be: its crew may have gone on since, and stays there. */
+/** The status that a unit must still have to be changed. If its crew has gone on since, the crew's status stays. */
 export const asSeen = ({ status, status_changed_at }: CadUnitRow) =>
   status_changed_at ? { status, status_changed_at } : { status };
 
@@ -61,7 +61,6 @@ export const unitWentOn = (callSign: string | null) =>
 export const unitChanged = (callSign: string | null) =>
   new BoardFailure('Unit changed', `A colleague has since changed ${callSign}. Refreshing the board.`, true);
 
-/** Somebody else was faster. */
 export const unitMoved = (callSign: string | null) =>
   new BoardFailure('Unit moved', `${callSign} is no longer on the call you saw. Refreshing the board.`, true);
 

@@ -4,11 +4,14 @@ import type { CadIncidentRow, CadUnitRow } from './board';
 import { asSeen, orTell, type BoardFailure, unitChanged, unitMoved, unitWentOn } from './boardFailure';
 import { isUnitOOS } from './vocabulary';
 
-/** On these a unit has no call. */
+/** Whether a unit with this status has no call. */
 const endsCall = (status: string) =>
   status === 'Available' || status === 'Start of Shift' || isUnitOOS(status);
 
-/** Only while the unit is as the board shows it: it may have been sent to the next call, or its crew has gone on. */
+/**
+ * Sets a unit's status, but only while the unit is as the board shows it: it may have been sent to the next call, or its
+ * crew may have gone on.
+ */
 export async function updateUnitStatus(unit: CadUnitRow, status: string): Promise<CadUnitRow> {
   const { active_incident_id: seen, unit_id_searchable: callSign } = unit;
   const failures = {
@@ -38,14 +41,17 @@ export async function updateUnitStatus(unit: CadUnitRow, status: string): Promis
       .select()
       .maybeSingle()
       .throwOnError();
-    // A tent's unit then rests, and keeps this as its reason.
+    // A tent's unit goes on standby instead, and keeps this status as its reason.
     const isDone = (now: CadUnitRow) =>
       [now.status, now.oos_reason].includes(status) && now.active_incident_id === call;
     return (data as CadUnitRow | null) ?? (await unitIfDone(unit, isDone));
   });
 }
 
-/** The unit, if it is so already: an answer was lost, or a colleague had the same idea. Else fails with what it did. */
+/**
+ * The unit, if it already is as wanted, because an answer got lost or a colleague had the same idea. Otherwise this fails
+ * and says what has happened to the unit.
+ */
 export async function unitIfDone(
   { id, unit_id_searchable: callSign, active_incident_id: seen }: CadUnitRow,
   isDone: (now: CadUnitRow) => boolean,
@@ -72,7 +78,7 @@ export function toggleTransportMode(unit: CadUnitRow, mode: 'supine' | 'seated')
   );
 }
 
-/** Sent again it changes nothing that a colleague has changed since. */
+/** Changes a column of a unit. If this is sent again, it overwrites nothing that a colleague has changed since. */
 async function changeUnit(
   unit: CadUnitRow,
   column: 'post' | 'transport_mode',
@@ -91,7 +97,7 @@ async function changeUnit(
   return now as CadUnitRow;
 }
 
-/** Its units stay on it until they are done. */
+/** Closes a call. Its units stay on it until they are done. */
 export function closeIncident(incident: CadIncidentRow): Promise<CadIncidentRow> {
   return orTell({ title: 'Unable to close incident' }, async () => {
     const { data } = await getDataClient()

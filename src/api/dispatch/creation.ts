@@ -25,12 +25,12 @@ export interface NewIncident extends NewRecord {
   location: string;
   source: string;
   details: string;
-  /** Of the dispatcher. */
+  /** The dispatcher's initials and name. */
   initials: string;
   name: string;
 }
 
-/** `isLogged` is false when its history lacks the first line. The call stands all the same. */
+/** Creates a call. `isLogged` is false if its history lacks the first line. The call stands all the same. */
 export function createIncident(
   form: NewIncident,
   locations: IncidentLocationRow[],
@@ -102,7 +102,7 @@ function findLocation(text: string, locations: IncidentLocationRow[]): IncidentL
   return locations.find(({ name }) => name.toLowerCase() === wanted);
 }
 
-/** By its legacy id and the hosted row's. */
+/** The legacy id of a new record, and the id of its hosted row. */
 export interface Created {
   bubbleId: string;
   supabaseId: string;
@@ -115,7 +115,7 @@ export interface NewUnit extends NewRecord {
   assetType: string;
 }
 
-/** It starts logged off. */
+/** The new unit starts logged off. */
 export function createCadUnit(unit: NewUnit): Promise<Created> {
   return orTell({ title: 'Unable to create unit' }, async () => {
     const { id, bubble_id } = await insertUnit(unit, 'OOS - Logged Off');
@@ -123,7 +123,7 @@ export function createCadUnit(unit: NewUnit): Promise<Created> {
   });
 }
 
-/** For shifts to be assigned to. Answers with its legacy id and the call sign. */
+/** Creates a unit to which shifts can be assigned. Answers its legacy id and its call sign. */
 export async function createUnitForShifts(
   unit: Omit<NewUnit, 'assetType'>,
 ): Promise<{ id: string; label: string }> {

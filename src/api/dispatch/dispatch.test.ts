@@ -161,7 +161,7 @@ test('a tap on an old card changes nothing', async () => {
   await expect(assignUnit(unit, await addCall())).rejects.toMatchObject(gone);
   expect(await readUnit(unit)).toMatchObject({ status: 'Patient Contact', active_incident_id: call.id });
 
-  // Sent away and back, it is on the same call, but not as it was.
+  // The unit was sent away and back. It is on the same call again, but the old card no longer counts.
   const back = await assignUnit((await assignUnit(await readUnit(unit), await addCall())).unit, call);
   await expect(updateUnitStatus({ ...unit, status: 'Assigned' }, 'En Route')).rejects.toMatchObject(gone);
   expect(await updateUnitStatus(back.unit, 'En Route')).toMatchObject({ status: 'En Route' });
@@ -283,7 +283,7 @@ test('closing a call leaves its units on it, and they go on', async () => {
 test('what is sent twice exists once, and calls made at once have numbers of their own', async () => {
   const place = { name: 'Gate 4', bubble_id: 'gate', lat: 1, lng: 2 } as never;
   const form = callOf({ callType: 'heat' });
-  // All tries of its first line, too, get no answer. It is there all the same.
+  // No try to write the call's first log line gets an answer. The line is there all the same.
   loseAnswer('cad_incident_logs', 3);
   const first = await createIncident(form, [place]);
   expect(first.isLogged).toBe(true);

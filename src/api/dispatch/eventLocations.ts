@@ -20,7 +20,7 @@ export interface EventLocation {
   stroke_color: string | null;
 }
 
-/** An area, line or point that is drawn over it. */
+/** An area, line or point that is drawn on an event's map. */
 export interface EventZone {
   id: string;
   name: string | null;
@@ -44,7 +44,7 @@ const LOCATIONS_KEY = 'sentrova_event_locations_';
 const ZONES_KEY = 'sentrova_event_zones_';
 const SHIFT_KEY = 'sentrova_event_shift_';
 
-/** The phone keeps what was read last, for where there is no network. */
+/** An event's map. The phone keeps what was loaded last, for use without a network. */
 export const eventMap = (eventId: string): Read<EventMap> => ({
   name: ['event-map', eventId],
   async load() {
@@ -58,7 +58,7 @@ export const eventMap = (eventId: string): Read<EventMap> => ({
   ],
 });
 
-/** Brings the map as it is now to the phone. Fails when it isn't there then. */
+/** Loads the map as it is now and keeps it on the phone. Fails if it couldn't be kept. */
 export async function keepEventMap(eventId: string): Promise<void> {
   const { locations, zones } = await loadNow(eventMap(eventId));
   await cacheEventLocations(eventId, locations, zones);
@@ -68,7 +68,7 @@ export async function keepEventMap(eventId: string): Promise<void> {
   }
 }
 
-/** All or nothing: half a map would replace a whole one. */
+/** Loads the whole map or fails: half a map would replace a whole one on the phone. */
 async function fetchEventMap(eventId: string): Promise<EventMap> {
   const client = getDataClient();
   const [locations, zones] = await Promise.all([

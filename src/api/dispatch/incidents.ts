@@ -15,7 +15,7 @@ export interface CadIncident {
   location: string;
   event: string;
   notes: string;
-  /** Who reported it. */
+  /** Who reported the call. */
   reportingUnit: string;
   /** Call signs. */
   assignedUnits: string[];
@@ -31,7 +31,7 @@ const selectIncidents = () =>
 
 type IncidentRow = NonNullable<Awaited<ReturnType<typeof selectIncidents>>['data']>[number];
 
-/** The newest first. */
+/** An event's calls, the newest first. */
 export async function fetchIncidents(eventId: string, limit = 50, start = 0): Promise<CadIncident[]> {
   const { data } = await selectIncidents()
     .eq('event_id', eventId)
@@ -45,11 +45,11 @@ async function fetchAllIncidents(eventId: string): Promise<CadIncident[]> {
   const incidents = await allRows(async (first, last) => ({
     data: await fetchIncidents(eventId, last - first + 1, first),
   }));
-  // A call that came in between two pages moves others to the next, where they are told again.
+  // A call that comes in between two pages moves others to the next page, where they are listed again.
   return [...new Map(incidents.map((incident) => [incident.id, incident])).values()];
 }
 
-/** All of an event. */
+/** All calls of an event. */
 export const eventIncidents = (eventId: string): Read<CadIncident[]> => ({
   name: ['incidents', eventId, 'all'],
   load: () => fetchAllIncidents(eventId),

@@ -17,7 +17,7 @@ export interface UnitHistoryEntry {
 
 const history = () => getDataClient().from('cad_unit_history_log');
 
-/** The newest first. */
+/** A unit's history, the newest line first. */
 export async function fetchUnitHistoryLog(unitId: string): Promise<UnitHistoryEntry[]> {
   const { data } = await history()
     .select()

@@ -4,7 +4,7 @@ import { legacyFetch } from '@/services/signIn/legacyAccess';
 
 import { callSignTaken } from './boardFailure';
 
-/** What the unit editor keeps, at the legacy service. */
+/** What the unit editor saves at the legacy service. */
 export interface UnitRecord {
   /** The call sign. */
   identifier: string;
@@ -28,7 +28,7 @@ export async function createUnitRecord(eventId: string, record: UnitRecord): Pro
   await send('POST', '/unit', { ...toSent(record), Event: eventId }, 'Create');
 }
 
-/** Sends only these fields: a crew may have stepped its status since the editor was opened. */
+/** Sends only these fields: the unit's crew may have changed its status since the editor was opened. */
 export async function updateUnitRecord(unitBubbleId: string, changes: Partial<UnitRecord>): Promise<void> {
   const fields = toSent(changes);
   if (Object.keys(fields).length === 0) return;

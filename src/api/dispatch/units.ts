@@ -34,7 +34,7 @@ const selectUnits = () =>
 
 type UnitRow = NonNullable<Awaited<ReturnType<typeof selectUnits>>['data']>[number];
 
-/** By call sign; those of all events unless one is named. */
+/** The units of an event, or of all events, sorted by call sign. */
 export async function fetchUnits(eventId?: string | null, limit = 50): Promise<CadUnit[]> {
   let query = selectUnits().order('unit_id_searchable').limit(limit);
   if (eventId) query = query.eq('event_id', eventId);
@@ -49,17 +49,20 @@ export const eventUnits = (eventId: string): Read<CadUnit[]> => ({
   follows: [{ table: 'cad_units', filter: `event_id=eq.${eventId}` }],
 });
 
-/** The crews that bring patients, as a chart names them. Their positions change all the time and don't matter here. */
+/**
+ * The units that bring patients, as a chart names them. They aren't followed live, since their positions change all the time
+ * and don't matter here.
+ */
 export const fieldUnits = (eventId: string): Read<CadUnit[]> => ({
   name: ['units', eventId, 'field'],
   load: async () => (await fetchUnits(eventId, MAX_UNITS)).filter((unit) => !isTentGhost(unit)),
   isKept: true,
 });
 
-/** The tents have a unit each, in whose name calls are given to them. */
+/** Whether this is a tent's own unit. Each tent has one, to which its calls are given. */
 export const isTentUnit = (unitId: string) => unitId.startsWith('tent-ghost-');
 
-/** Also a tent's record that was made by hand. Nobody is assigned to one. */
+/** Whether a unit stands for a tent, even if it was created by hand. Nobody is assigned to such a unit. */
 const isTentGhost = ({ id, assetType, status }: CadUnit) =>
   isTentUnit(id) || assetType === 'Medical Tent' || status === 'OOS - Tent Standby';
 
@@ -83,7 +86,7 @@ function toCadUnit(row: UnitRow): CadUnit {
 
 const numberOf = (value: number | string | null) => (value === null ? null : Number(value));
 
-/** The full names of a unit's crew, but for somebody who knows that they are on it. */
+/** The full names of a unit's crew. `leaveOut` is a crew member who knows that they are on it. */
 export async function fetchUnitCrew(unitBubbleId: string, leaveOut?: LegacyUserId | null): Promise<string[]> {
   const { data: unit } = await getDataClient()
     .from('cad_units')
@@ -95,7 +98,10 @@ export async function fetchUnitCrew(unitBubbleId: string, leaveOut?: LegacyUserI
   return fetchFullNames(others as LegacyUserId[]);
 }
 
-/** In the order of the ids, without those of nobody: a unit's slot may hold a shift's. */
+/**
+ * The full names of the people with these ids, in the same order. Ids that belong to nobody are left out, since a unit's
+ * slot may hold a shift's id.
+ */
 export async function fetchFullNames(ids: LegacyUserId[]): Promise<string[]> {
   const people = await findPeople(ids);
   return ids.flatMap((id) => people.get(id)?.full_name?.trim() || []);
@@ -107,7 +113,7 @@ export interface CrewMember {
   role: string;
 }
 
-/** In the order of the ids. */
+/** The people with these ids, in the same order. */
 export async function fetchCrewMembers(ids: LegacyUserId[]): Promise<CrewMember[]> {
   const people = await findPeople(ids);
   return ids.map((id) => {

@@ -1,6 +1,5 @@
 import { colors } from '@/theme/tokens';
 
-/** By unit status. */
 export const UNIT_STATUS_COLORS: Readonly<Record<string, string>> = {
   Assigned: '#00d2ff',
   'En Route': '#ffda50',
@@ -27,7 +26,7 @@ export const UNIT_STATUS_COLORS: Readonly<Record<string, string>> = {
   'OOS - Logged Off': '#666666',
 };
 
-/** Of text on the unit status's colour, where it isn't white. */
+/** The color of text on a unit status's color, where it isn't white. */
 export const UNIT_STATUS_TEXT_COLORS: Readonly<Record<string, string>> = {
   Assigned: '#000000',
   'En Route': '#2b2b2b',
@@ -73,7 +72,7 @@ export const OOS_REASONS = [
 /** The reasons for which a unit leaves a patient behind, who then waits again. */
 export const BREAKDOWNS = ['OOS - Mechanical Issue', 'OOS - No Radio Response'] as const;
 
-/** Those of a unit on a call, in their order. */
+/** The statuses of a unit on a call, in the order in which it goes through them. */
 export const CALL_STATUSES = [
   'Assigned',
   'En Route',
@@ -95,15 +94,15 @@ export const getIncidentStatusTextColor = (status: string) =>
 
 export const isUnitOOS = (status: string) => status.startsWith('OOS');
 
-/** Its tour has begun, and dispatch can reckon with it. */
+/** Whether the unit's tour has begun, so that dispatch can count on it. */
 export const isUnitInService = (status: string) => status !== 'Start of Shift' && !isUnitOOS(status);
 
-/** Neither out of service nor waiting for work. */
+/** Whether a unit is neither out of service nor waiting for work. */
 export const isUnitActive = (status: string) => !isUnitOOS(status) && !IDLE_STATUSES.includes(status);
 
 export const isTransportCapable = (unitType: string | null | undefined) =>
   /Medical Cart|Ambulance/.test(unitType ?? '');
 
-/** A patient's position in figures tells nobody anything. */
+/** Leaves out coordinates, which tell nobody where a patient is. */
 export const cleanIncidentLocation = (location: string) =>
   /^Flag Down at .+$/i.test(location) ? 'Flag Down' : location;

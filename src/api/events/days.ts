@@ -16,7 +16,7 @@ interface DatedShift {
 
 export interface EventDay {
   date: string;
-  /** Of the shifts that begin on it. */
+  /** How many shifts begin on this day. */
   shiftCount: number;
   openCount: number;
   /** It lies before the event's first day or after its last. */
@@ -28,12 +28,15 @@ export interface EventRange {
   endKey?: string;
 }
 
-/** Empty for what is no time. */
+/** The day of an instant in this zone. Empty if it isn't a valid time. */
 export function dayKeyFromIso(instant: Instant, zone: Zone): string {
   return instant && !Number.isNaN(Date.parse(instant)) ? dateKeyInTz(instant, zone) : '';
 }
 
-/** The same for many, of which most begin together: asking a calendar takes its time. */
+/**
+ * Like `dayKeyFromIso`, for many instants of which most are the same. Each is looked up only once, since a calendar takes
+ * its time.
+ */
 export function dayReader(zone: Zone): (instant: Instant) => string {
   const known = new Map<Instant, string>();
   return (instant) => {
@@ -53,7 +56,7 @@ export function addDayKey(day: string, days: number): string {
   return date.toISOString().slice(0, 10);
 }
 
-/** Noon in UTC. */
+/** Noon in UTC on this day. */
 export function dateForKey(day: string): Date {
   return new Date(`${day}T12:00:00.000Z`);
 }
@@ -75,7 +78,7 @@ export function isDayOutsideEventRange(day: string, { startKey, endKey }: EventR
   return Boolean((startKey && day < startKey) || (endKey && day > endKey));
 }
 
-/** The days on which shifts begin, in their order. Without any it is the event's first day. */
+/** The days on which an event's shifts begin, in order. Without shifts it is the event's first day. */
 export function buildEventDays(
   shifts: readonly DatedShift[],
   start: Instant,
@@ -113,7 +116,7 @@ export function computeDayMeta(
   return [...meta.values()];
 }
 
-/** The day that is asked for, else today, else the first: whichever the event has. */
+/** The requested day, or today, or the event's first day: the first of these that the event has. */
 export function pickInitialDate(
   requested: string | null | undefined,
   today: string,
@@ -123,7 +126,7 @@ export function pickInitialDate(
   return days.includes(today) ? today : (days[0] ?? today);
 }
 
-/** By the day on which they begin, the earliest first. */
+/** By day, the groups that begin on it, the earliest first. */
 export function bucketApprovalGroupsByDay<Group extends { startDate: string }>(
   groups: readonly Group[],
   zone: Zone,

@@ -11,12 +11,12 @@ import { getDataClient } from '@/services/supabaseData';
 export interface EventFacts {
   /** The key by which shifts, charts and units name it. */
   eventId: string;
-  /** Of its row: chats name it so. */
+  /** The id of its row, by which chats name the event. */
   hostedId: string;
   eventName: string | null;
   startDate: string | null;
   endDate: string | null;
-  /** Its days and hours are told in this one: the venue's, else its own. */
+  /** The time zone in which the event's days and hours are shown: the venue's, or else its own. */
   timeZone: string | null;
   status: string | null;
   state: string | null;
@@ -24,14 +24,14 @@ export interface EventFacts {
   venueName: string | null;
   venueState: string | null;
   venueAddress: string | null;
-  /** Null where nobody has put the pin, which may then stand at zero. */
+  /** Where the venue lies on the map. Null if nobody has put the pin there, which may then stand at zero. */
   venuePin: Coordinates | null;
-  /** It runs the dispatch board. */
+  /** Whether the event uses the dispatch board. */
   usesCad: boolean;
   usesQrBands: boolean;
-  /** Its charts are being reviewed. */
+  /** Whether the event's charts are being reviewed. */
   isLocked: boolean;
-  /** Drafts go to their provider as soon as they have one. */
+  /** Whether a draft shift goes to its provider as soon as it has one. */
   autoPublishOnAssign: boolean;
 }
 
@@ -39,7 +39,7 @@ interface InZone {
   time_zone: string | null;
 }
 
-/** As `event_zone` in the database decides. An empty zone counts as none. */
+/** An event's time zone, as `event_zone` in the database decides it. An empty zone counts as none. */
 export function zoneOfEvent(event: InZone | null | undefined, venue: InZone | null | undefined) {
   return venue?.time_zone || event?.time_zone || null;
 }
@@ -77,7 +77,7 @@ export function toFacts(row: QueryData<ReturnType<typeof selectEvents>>[number])
   };
 }
 
-/** Of these events, by the id that was asked for: either of an event's two ids will do. */
+/** The facts of these events, by id. Each event can be asked for by either of its two ids. */
 export async function eventFacts(ids: readonly MaybeId[]): Promise<ReadonlyMap<MaybeId, EventFacts>> {
   const find = (column: 'id' | 'bubble_id', some: readonly MaybeId[]) =>
     inBatches(some, (batch) => selectEvents().in(column, batch).throwOnError());
@@ -95,7 +95,7 @@ export async function eventFacts(ids: readonly MaybeId[]): Promise<ReadonlyMap<M
   );
 }
 
-/** Null when there is none. */
+/** Null when there is no such event. */
 export const eventOf = (eventId: string): Read<EventFacts | null> => ({
   name: ['events', eventId, 'facts'],
   load: async () => (await eventFacts([eventId])).get(eventId) ?? null,

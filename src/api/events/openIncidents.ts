@@ -3,7 +3,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 const MAX_INCIDENTS = 50;
 
-/** What dispatch has not finished yet at an event. */
+/** An event's calls that dispatch hasn't finished yet. */
 export const openIncidents = (eventId: string): Read<{ id: string; title: string }[]> => ({
   name: ['events', eventId, 'open incidents'],
   async load() {

@@ -48,13 +48,13 @@ export function getMarkerColor({ location_type: type, location_subtype: subtype 
   return SUBTYPE_COLORS[subtype ?? ''] ?? TYPE_COLORS[type ?? ''] ?? colors.success;
 }
 
-/** In a few words where on the grounds it is. Empty where nobody has said. */
+/** Says in a few words where on the event's grounds a place is. Empty where nobody has said. */
 export function whereabouts({ zone_grid, description }: Pick<EventLocation, 'zone_grid' | 'description'>) {
   return [zone_grid, description].filter(Boolean).join(' · ');
 }
 
 export interface ListedPlace {
-  /** A place chosen lately is there twice. */
+  /** Unique in the list, where a recently chosen place stands twice. */
   key: string;
   heading: string;
   place: EventLocation;

@@ -8,7 +8,7 @@ import { getDataClient } from '@/services/supabaseData';
 import { zoneOfEvent } from './facts';
 import { parseRecipients } from './settings';
 
-/** When a report goes out, and about which time. Events go by their hosted ids here. */
+/** When a report is sent, and about which period. Events go by their hosted ids here. */
 export type ProgressReportSchedule = Database['public']['Tables']['event_progress_report_schedules']['Row'];
 
 export type ScheduleEntry = Pick<
@@ -19,7 +19,7 @@ export type ScheduleEntry = Pick<
 const TOPIC = 'report schedules';
 const table = () => getDataClient().from('event_progress_report_schedules');
 
-/** The earliest to end comes first. */
+/** An event's schedules. The one whose period ends first comes first. */
 export const reportSchedules = (eventId: string): Read<ProgressReportSchedule[]> => ({
   name: [TOPIC, eventId],
   async load() {
@@ -34,7 +34,7 @@ export const reportSchedules = (eventId: string): Read<ProgressReportSchedule[]>
 });
 
 export async function addSchedule(id: string, eventId: string, entry: ScheduleEntry): Promise<void> {
-  // Sent again after a lost answer, it stays as it is by now.
+  // If this is sent again after a lost answer, the stored schedule stays as it is by now.
   await table()
     .upsert({ ...entry, id, event_id: eventId }, { onConflict: 'id', ignoreDuplicates: true })
     .throwOnError();
@@ -64,7 +64,7 @@ export async function removeSchedule({
   changed(TOPIC, event_id);
 }
 
-/** When the event is, how its place tells the time, and whether anybody gets its reports. */
+/** When an event takes place, in which time zone, and whether anybody gets its reports. */
 export interface ReportedEvent {
   startDate: string | null;
   endDate: string | null;
@@ -98,7 +98,7 @@ export const reportedEvent = (eventId: string): Read<ReportedEvent | null> => ({
 
 const CLOCK = /^(\d{1,2}):(\d{2})/;
 
-/** The time of day, where an event has one of its own, is what the clocks of its place show. */
+/** When an event begins or ends. Some events store the time of day separately, by the clocks of their place. */
 export function combineDateAndTime(date: string | null, time: string | null, zone: Zone): string | null {
   const instant = Date.parse(date ?? '');
   if (Number.isNaN(instant)) return null;

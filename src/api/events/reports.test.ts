@@ -17,7 +17,7 @@ const PERIOD = {
 
 beforeAll(() => signIn('dario@sentrova.test'));
 
-/** Runs now, and sends reports to two addresses. */
+/** Makes an event that runs now and sends its reports to two addresses. */
 async function startEvent(key: string): Promise<string> {
   const { data } = await service
     .from('events')
@@ -82,7 +82,7 @@ test('a report goes out once when its period has ended, also if it is planned tw
   const mails = await mailsAbout('Kite Fest');
   expect(mails.map(({ to }) => to).sort()).toEqual(['gate@kites.test', 'ops@kites.test']);
   expect(mails[0]!.text).toContain('Patients seen: 1 (4 since the event began)');
-  // The last one left after the period.
+  // The last patient left after the period, and still counts as in care.
   expect(mails[0]!.text).toContain('In care: 3');
   expect(Buffer.from(mails[0]!.files![0]!.content, 'base64').subarray(0, 5).toString()).toBe('%PDF-');
 });
@@ -134,7 +134,7 @@ test('a report that tells of a death waits for somebody to confirm it', async ()
   const waiting = async () =>
     (await service.from('report_confirmation_requests').select('*').eq('event_id', eventId)).data;
   expect(await waiting()).toMatchObject([{ status: 'pending', auto_deceased_count: 1 }]);
-  // A time is put right, and the chart was marked in error after all.
+  // The time of the discharge is corrected twice. In the end, the chart turns out to have been marked in error.
   const corrections = [
     [{ discharge_time: inHours(-6) }, 0],
     [{ discharge_time: inHours(-1) }, 1],
@@ -148,7 +148,10 @@ test('a report that tells of a death waits for somebody to confirm it', async ()
 
 test('a death that is charted after its report has gone out waits in one later report, until that has told of it', async () => {
   const eventId = await startEvent('Night Run');
-  /** How many are sent at once, and the deaths that the others wait with. */
+  /**
+   * Schedules reports about these periods. Answers how many are sent at once, and the number of deaths in each report that
+   * waits.
+   */
   async function report(...periods: [from: number, to: number][]) {
     for (const [from, to] of periods) {
       const period = { period_start_at: inHours(from), period_end_at: inHours(to) };
@@ -168,7 +171,7 @@ test('a death that is charted after its report has gone out waits in one later r
   expect(await report([-3, -2], [-2, -1])).toEqual([{ sent: 1 }, [1]]);
   await answerReport((await waiting())[0]!.id, 'reject');
   expect(await report([-2, -1])).toEqual([{ sent: 0 }, [1]]);
-  // Charted while that one waits.
+  // This death is charted while a report waits.
   await die(-3.4);
   await service
     .from('charts')
@@ -181,7 +184,7 @@ test('a death that is charted after its report has gone out waits in one later r
   const told = await mailsAbout('Night Run');
   expect(told.at(-1)!.text).toContain('Deceased: 2 (may include earlier deaths not yet reported)');
 
-  // A report of the whole day tells of its deaths, whatever others have told.
+  // A report of the whole day includes its deaths, even if other reports have already told of them.
   expect(await report([-4, -0.5], [-1, -0.5])).toEqual([{ sent: 1 }, [2]]);
   await answerReport((await waiting())[0]!.id, 'approve');
   const sent = service.from('event_progress_report_schedules').delete().eq('event_id', eventId);
@@ -196,7 +199,7 @@ test('the hourly count is texted once an hour, by the clock of the event', async
     Number(new Intl.DateTimeFormat('en-US', { hour: '2-digit', hourCycle: 'h23', timeZone: zone }).format());
   await startEvent('Corn Maze');
   await addPatient('Corn Maze', {});
-  // Their chart is still open.
+  // This patient has left, though the chart is still open.
   await addPatient('Corn Maze', { disposition: 'Treated & Released', disposition_at: inHours(-1) });
   const { data: people } = await service
     .from('chat_users')
@@ -204,7 +207,7 @@ test('the hourly count is texted once an hour, by the clock of the event', async
     .in('email', ['maya@sentrova.test', 'nico@sentrova.test', 'grace@sentrova.test'])
     .order('email')
     .throwOnError();
-  // Grace wants none, and Maya has never said.
+  // Grace wants no texts, and Maya has never said whether she does.
   await service.from('users').update({ sms_enabled: null }).eq('email', 'maya@sentrova.test').throwOnError();
   await fetch(`${backend.url}/local/phone`, {
     method: 'POST',
@@ -228,7 +231,7 @@ test('the hourly count is texted once an hour, by the clock of the event', async
   await change((hour + 1) % 24);
   expect(await run('hourly-counts')).toEqual({ texted: 0 });
   await change(hour);
-  // Nor does somebody who has left the firm get any.
+  // Nico has left the firm and gets no text either, so there is only Maya's.
   expect(await run('hourly-counts')).toEqual({ texted: 1 });
   expect(await run('hourly-counts')).toEqual({ texted: 0 });
   expect(await mailsAbout('Corn Maze')).toMatchObject([

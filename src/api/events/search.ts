@@ -8,9 +8,9 @@ interface EventQuery {
   search?: string;
   /** Leaves out events that ended earlier. */
   endsAfter?: Date;
-  /** Only those that run the dispatch board. */
+  /** Leaves out events that don't use the dispatch board. */
   dispatchedOnly?: boolean;
-  /** The last to start comes first unless told otherwise. */
+  /** Whether the first event to start comes first. Otherwise it is the last one. */
   soonestFirst?: boolean;
   limit?: number;
 }

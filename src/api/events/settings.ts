@@ -19,18 +19,18 @@ const selectSettings = () =>
 
 type Row = Omit<QueryData<ReturnType<typeof selectSettings>>[number], 'venues' | 'time_zone'>;
 
-/** The columns by their own names, by which they are changed. */
+/** An event's settings. Most are named like their columns, since they are changed by these names. */
 export interface EventSettings extends Row, Record<EventText, string | null> {
   venueName: string | null;
   /** Who gets reports of events at the venue, unless told otherwise. */
   venueRecipients: string[];
-  /** Its days and hours are told in this one. */
+  /** The time zone in which the event's days and hours are shown. */
   timeZone: string | null;
 }
 
 /**
- * What people write about an event for whoever works there. The compiler names the places that another one needs, but for its
- * column and `scheduling.change_event`.
+ * The texts that people write about an event for those who work there. For a new text, the compiler names the places that
+ * need it, except for its column and `scheduling.change_event`.
  */
 export const EVENT_TEXTS = {
   notes: { label: 'Reporting Instructions', placeholder: 'Tap to add pre-shift instructions' },
@@ -57,13 +57,15 @@ export const eventSettings = (eventId: string): Read<EventSettings | null> => ({
   isKept: true,
 });
 
-/** Mail addresses as older and newer records hold them. */
+/** The mail addresses in a list of recipients, which older and newer records store in different ways. */
 export const parseRecipients = (value: unknown): string[] =>
   entriesOf(value)
     .map(nameOf)
     .filter((address) => address.includes('@'));
 
-/** Recipients as others have them by now, with those that somebody has added, and without those they removed. */
+/**
+ * The recipients as they are stored `now`, with those that the user has added, and without those that the user has removed.
+ */
 export function mergeRecipients(before: Json, mine: Json, now: Json): Json[] {
   const [known, wanted, there] = [before, mine, now].map((list) => new Set(entriesOf(list).map(nameOf)));
   const isNew = (entry: Json) => !known!.has(nameOf(entry));

@@ -6,7 +6,7 @@ export const hasSiteMap = (eventId: string): Read<boolean> => ({
   name: ['events', eventId, 'has site map'],
   load: async () =>
     (await Promise.all([countPlaces(eventId), countAreas(eventId)])).some((count) => count > 0),
-  // The map itself is on the phone too.
+  // The map itself is kept on the phone, too.
   isKept: true,
 });
 

@@ -2,10 +2,10 @@ import type { Read } from '@/services/data/reads';
 
 import { selectEvents, toFacts, type EventFacts } from './facts';
 
-/** Where people practise with what is new. */
+/** The event in which people practice with new features of the app. */
 export const TRAINING_EVENT_NAME = process.env.EXPO_PUBLIC_TRAINING_EVENT_NAME ?? 'Crew Training Day';
 
-/** Null when there is none, or more than one. */
+/** Null when no event has this name, or more than one. */
 export const trainingEvent: Read<EventFacts | null> = {
   name: ['events', 'training'],
   async load() {

@@ -28,7 +28,7 @@ async function post(caption: string, visibility: 'public' | 'connections' = 'pub
   const imageUrl = `/public/feed-images/${authorId}/${id}.jpg`;
   const wanted = { authorId, caption, visibility, imageUrl, eventId: 'deleted meanwhile' };
   await createFeedPost(wanted, id);
-  // The answer got lost.
+  // The first answer got lost, so the post is sent again.
   await createFeedPost(wanted, id);
   return id;
 }
@@ -125,7 +125,7 @@ test('no report is closed unread, and nobody borrows a photo or signs a decision
   const mayas = await backend.signedIn(MAYA);
   const forged = { reviewed_by: hana, rejection_reason: null };
   expect((await mayas.from('feed_posts').update(forged).eq('id', id)).error?.code).toBe('42501');
-  // The answer to the first got lost.
+  // The answer to the first deletion got lost.
   for (let time = 0; time < 2; time++) {
     await mayas
       .from('feed_posts')

@@ -20,7 +20,7 @@ export interface FeedPost {
   imageUrl: string;
   caption: string | null;
   status: 'pending' | 'approved' | 'rejected' | 'deleted';
-  /** Told to the author. */
+  /** The author is told this. */
   rejectionReason: string | null;
   visibility: 'public' | 'connections';
   eventId: string | null;
@@ -34,14 +34,14 @@ export interface FeedPost {
   isLikedByUser: boolean;
   /** Rises with its author's changes, reports and decisions. */
   revision: number;
-  /** In the review queue: why somebody wants it gone. */
+  /** Why colleagues want the post gone. Only the review queue shows this. */
   reports: { reason: 'inappropriate' | 'removal_request'; details: string | null }[];
 }
 
-/** The answer stays the same, however often one sends it. */
+/** A refusal that stays the same, however often the request is sent. */
 export class PostRefusal extends Error {}
 
-/** The feed is the staff's own: a client has none. */
+/** The lowest level that sees the feed. It is for the staff, not for clients. */
 export const READER_LEVEL = 2;
 export const MODERATOR_LEVEL = 6;
 const PAGE_SIZE = 20;
@@ -83,7 +83,7 @@ async function fetchPage(list: 'feed' | 'mine' | 'review'): Promise<FeedPost[]> 
 
 const FOLLOWS = [{ table: 'feed_posts' }];
 
-/** The newest that a moderator has let through. */
+/** The newest posts that a moderator has approved. */
 export const feedPosts: Read<FeedPost[]> = {
   name: ['feed', 'posts'],
   load: fetchFeedPosts,
@@ -94,7 +94,7 @@ export function fetchFeedPosts(): Promise<FeedPost[]> {
   return fetchPage('feed');
 }
 
-/** One's own that wait for a moderator, or weren't let through. */
+/** The user's own posts that wait for a moderator or were rejected. */
 export const myPosts: Read<FeedPost[]> = {
   name: ['feed', 'mine'],
   load: fetchMyPosts,
@@ -105,7 +105,7 @@ export function fetchMyPosts(): Promise<FeedPost[]> {
   return fetchPage('mine');
 }
 
-/** What waits for a moderator, the oldest first: new posts, and those that somebody wants gone. */
+/** The posts that wait for a moderator, the oldest first: new ones, and those that somebody wants gone. */
 export const pendingPosts: Read<FeedPost[]> = {
   name: ['feed', 'review'],
   load: fetchPendingPosts,
@@ -124,13 +124,13 @@ export async function fetchPendingPostCount(): Promise<number> {
   return (await getDataClient().rpc('feed_review_count').throwOnError()).data;
 }
 
-/** The photo in its private bucket. */
+/** Where a post's photo lies in its private bucket. */
 export const photoOf = ({ imageUrl }: Pick<FeedPost, 'imageUrl'>) => ({
   bucket: BUCKET,
   path: imageUrl.split(`/${BUCKET}/`)[1] ?? '',
 });
 
-/** Answers under which address the post tells of it. */
+/** Uploads a photo and answers the address that its post must store. */
 export async function uploadFeedImage(userId: AccountId, photo: LocalMedia, id: string): Promise<string> {
   const { uri, mimeType } = await preparePicture(photo);
   const path = `${userId}/${id}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
@@ -148,7 +148,7 @@ export interface NewPost extends Pick<FeedPost, 'imageUrl' | 'visibility'> {
   locationLng?: number | null;
 }
 
-/** Sent again with the same id it is there once. */
+/** A post that is sent again with the same id is stored once. */
 export async function createFeedPost(post: NewPost, id: string): Promise<void> {
   const caption = post.caption?.trim() || undefined;
   const { error } = await getDataClient()
@@ -167,7 +167,7 @@ export async function createFeedPost(post: NewPost, id: string): Promise<void> {
   // The event has been deleted meanwhile.
   if (error?.code === '23503' && post.eventId) return createFeedPost({ ...post, eventId: undefined }, id);
   changed('feed');
-  // It may have arrived at an earlier try, whose answer got lost: nobody has been told of it yet.
+  // If an earlier try has arrived without an answer, the moderators haven't been notified yet.
   throwUnlessKnown(error);
   void notifyModeratorsOfNewPost({
     authorId: post.authorId,
@@ -177,7 +177,7 @@ export async function createFeedPost(post: NewPost, id: string): Promise<void> {
   });
 }
 
-/** Lets a post through or takes it out of the feed. Only the version that the moderator has seen. */
+/** Approves a post or takes it out of the feed, but only in the version that the moderator has seen. */
 export async function moderatePost(
   moderatorId: AccountId,
   post: FeedPost,
@@ -199,7 +199,7 @@ export async function moderatePost(
       .select('id')
       .throwOnError();
     if (data.length > 0 || !isAgain) return data.length > 0;
-    // The first try has done it, if it now is as decided.
+    // If the post now is as decided, the first try has arrived.
     const { data: now } = await posts()
       .select('status, rejection_reason')
       .eq('id', post.id)
@@ -213,7 +213,7 @@ export async function moderatePost(
       'This post has changed, or somebody else has already reviewed it. Look at it again.',
     );
   }
-  // Whoever asked for its removal is told by what the feed shows.
+  // A reported post that stays in the feed needs no notice: its author knows that it was approved.
   if (action === 'approve' && post.status === 'approved') return;
   void notifyFeedActivity({
     recipientId: post.authorId,
@@ -233,7 +233,7 @@ export async function likeFeedPost(userId: AccountId, post: FeedPost, actorName 
       .upsert(like, { onConflict: 'post_id,user_id', ignoreDuplicates: true })
       .select('post_id')
       .throwOnError();
-    // After a lost answer it is there already, and nobody has been told of it yet.
+    // After a lost answer the like is there already, but the post's author hasn't been notified yet.
     return data.length > 0 || isAgain;
   });
   if (!isNew) return;
@@ -266,7 +266,7 @@ export interface FeedComment {
 const COMMENT =
   'id, post_id, author_id, text, created_at, author:chat_users!feed_comments_author_id_fkey(display_name, avatar_url)';
 
-/** The oldest first. */
+/** A post's comments, the oldest first. */
 export const comments = (postId: string): PagedRead<FeedComment> => ({
   name: ['feed', 'comments', postId],
   async loadPage(cursor) {
@@ -304,7 +304,7 @@ export async function fetchComments(
   }));
 }
 
-/** Sent again with the same id it is there once. */
+/** A comment that is sent again with the same id is stored once. */
 export async function addComment(
   userId: AccountId,
   post: FeedPost,
@@ -345,7 +345,9 @@ export async function reportPost(
 
 type Tags = Pick<FeedPost, 'caption' | 'eventId' | 'locationName' | 'locationLat' | 'locationLng'>;
 
-/** Caption and tags are always sent whole. New words go back to review. */
+/**
+ * Changes a post. Its caption and tags must all be given, also those that stay the same. A new caption goes back to review.
+ */
 export async function editOwnPost(
   postId: string,
   tags: Partial<Tags>,

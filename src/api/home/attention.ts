@@ -6,13 +6,13 @@ import { inBatches } from '@/services/data/inBatches';
 import { mayList, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-// What somebody should act on now. Each of these is read, and can fail, by itself.
+// Things that the user should act on now. Each kind is loaded by itself, and can fail by itself.
 
-/** A worked shift without a real end. */
+/** The hours of a shift from which the provider hasn't checked out. */
 export interface UnfinishedHours {
   timesheetId: string;
   shiftBubbleId: string;
-  /** The system ended it: somebody has to look at the hours. */
+  /** Whether the system has ended the shift, so that somebody has to look at the hours. */
   wasClosedBySystem: boolean;
   checkInTime: string;
   scheduledEnd: string | null;
@@ -40,7 +40,7 @@ async function fetchUnfinishedHours(): Promise<UnfinishedHours[]> {
   }));
 }
 
-/** Where somebody takes over patients. */
+/** The tent where the user takes over patients. */
 export interface Tent {
   eventId: string;
   facilityName: string;
@@ -101,7 +101,7 @@ async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): 
     const isInbound = bringsPatient && incident?.destination_facility === facilityName;
     const isHere = locationId !== null && incident?.location_id === locationId;
     const isAtTent = isHere && PICKUP_UNIT_STATUSES.includes(unit.status) && !isLeftAlone(unit);
-    // It may go to a hospital as well.
+    // Without a destination, the unit may come to this tent or go to a hospital.
     const mayCome = bringsPatient && !isHere && !incident?.destination_facility;
     if (!incident || !(isInbound || isAtTent || mayCome)) return [];
     return {
@@ -137,7 +137,7 @@ export const guardianAnswers = (
       .throwOnError();
     return data.map((row) => mapRowToCard(row, userId));
   },
-  // One who is moved to another tent would leave a filter for this one.
+  // This follows the whole event: a filter for the tent would miss a patient who is moved to another one.
   follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
   take: (change) =>
     !(change.row?.minor && change.row.treatment_facility === facilityId) &&
@@ -147,11 +147,11 @@ export const guardianAnswers = (
 /** A patient who should be in another tent. */
 export interface TransferRequest {
   patient: ChartCard;
-  /** Where they are now. Null: in no tent. */
+  /** The tent where the patient is now. Null if they are in none. */
   facilityName: string | null;
 }
 
-/** What other tents ask of this one. The server ends a request once the patient has moved. */
+/** The patients whom this tent is asked to take over. The server ends a request once the patient has moved. */
 export const transferRequests = (
   eventId: string,
   facilityId: string,
@@ -185,7 +185,9 @@ export const transferRequests = (
     ),
 });
 
-/** The other tents; those with basic care only where there is none with more. */
+/**
+ * The tents that are asked to take over a patient: all others, but those with basic care only where there is none with more.
+ */
 function askedTents(tents: MedicalFacility[], from: string | null): MedicalFacility[] {
   const others = tents.filter(({ id }) => id !== from);
   const withMore = others.filter(({ level }) => level !== 'BLS');
@@ -220,7 +222,8 @@ export const pendingDeletions = (eventId: string): Read<DeletionRequest[]> => ({
       requestedAt: row.deletion_requested_at,
     }));
   },
-  // Their deletion status is told with their card. Nobody decides about more than a few a day.
+  // The patients' cards also carry the deletion status. There are only a few requests a day, so each may load the list
+  // again.
   follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
   take: (change) =>
     change.row?.deletion_status == null &&

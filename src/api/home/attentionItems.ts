@@ -20,7 +20,7 @@ export interface AttentionItem {
     | 'shield-checkmark-outline'
     | 'shield-half-outline'
     | 'trash-outline';
-  /** The later ones come first. */
+  /** Later items come first. */
   occurredAt: string | null;
   opens:
     | { what: 'check out'; hours: UnfinishedHours }
@@ -32,7 +32,7 @@ export interface AttentionItem {
 const MINUTE_MS = 60_000;
 const MISSED_CHECKOUT_GRACE_MINUTES = 15;
 
-/** Null while somebody may still be at work. */
+/** Reminds a provider who has forgotten to check out. Null while they may still be at work. */
 export function missedCheckOutItem(hours: UnfinishedHours, now: number): AttentionItem | null {
   const { timesheetId, wasClosedBySystem, scheduledEnd, checkInTime, eventName, timeZone } = hours;
   const overdue = scheduledEnd ? Math.floor((now - Date.parse(scheduledEnd)) / MINUTE_MS) : 0;
@@ -76,7 +76,7 @@ function whereItIs({ direction, unitStatus }: IncomingUnit, facilityName: string
     : 'En route to your tent for transfer';
 }
 
-/** A "no" must not read like a "yes". */
+/** A guardian's "no" must not read like a "yes". */
 export function guardianItem(chart: ChartCard, zone: Zone): AttentionItem {
   const { id, patientName, guardian, isMine } = chart;
   const answeredAt = guardian?.completedAt ?? null;

@@ -160,7 +160,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
   expect(await seen(bound, 'Transporting')).toEqual(['inbound']);
   expect(await seen(bound, 'En Route')).toEqual([]);
   expect(await seen({ ...bound, disposition: 'Transported to Medical' }, 'Arrival')).toEqual([]);
-  // One patient of the call is there, and another on the way.
+  // One patient of the call is already in the tent, and another on the way.
   expect(await seen({ ...bound, disposition: 'Transported to Medical' }, 'Transporting')).toEqual([
     'inbound',
   ]);
@@ -169,7 +169,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
   expect(await seen({ location_id: 'tent-place' }, 'Transporting')).toEqual([]);
   expect(await seen({ destination_facility: 'Mercy Hospital' }, 'Transporting')).toEqual([]);
 
-  // Nobody has said where to: it may be here.
+  // Nobody has entered a destination, so the unit may come to this tent.
   expect(await seen({ destination_facility: '' }, 'En Route')).toEqual([]);
   expect(await seen({ destination_facility: '' }, 'Transporting')).toEqual(['unknown']);
   const [unit] = await incomingUnits(tent).load();
@@ -178,7 +178,7 @@ test('a tent hears of units that bring it a patient or work a call at it, and of
     title: `${units[0]!.unit_id_searchable} · Transporting a patient`,
     subtitle: expect.stringMatching(/^No destination given · incident #\d+$/),
   });
-  // It may stand before the tent until somebody takes its patient over.
+  // The unit may stand before the tent until somebody takes its patient over.
   expect(await seen({}, 'Arrival')).toEqual(['unknown']);
   expect(await seen({ disposition: 'Transported to Medical' }, 'Arrival')).toEqual([]);
 });

@@ -44,7 +44,7 @@ test('of two who decide about a report the first one does: it is mailed once, wi
   await signIn('marcus@sentrova.test');
   expect(await pendingReports.load()).toContainEqual(expect.objectContaining({ id, autoDeceasedCount: 2 }));
   await answerReport(id, 'approve', 1);
-  // The answer got lost.
+  // The first answer got lost, so the decision is sent again.
   await answerReport(id, 'approve', 1);
   await signIn('elena@sentrova.test');
   await expect(answerReport(id, 'reject')).rejects.toThrow('Marcus Hale has already approved this report.');

@@ -8,11 +8,11 @@ export interface ReportConfirmationRequest {
   eventName: string;
   periodStartAt: string;
   periodEndAt: string;
-  /** From the charts of the period. */
+  /** How many deaths the charts of the period show. */
   autoDeceasedCount: number;
 }
 
-/** Nothing for those who don't run events. */
+/** Empty for users who don't run events. */
 export const pendingReports: Read<ReportConfirmationRequest[]> = {
   name: ['report-confirmations'],
   async load() {
@@ -35,8 +35,8 @@ export const pendingReports: Read<ReportConfirmationRequest[]> = {
 };
 
 /**
- * Without a count the report goes out with the one from the charts. Fails when somebody else was quicker, and says who; and
- * when the charts no longer tell what the user saw.
+ * Approves or rejects a report. Without a count, the report goes out with the one from the charts. Fails if somebody else
+ * was quicker, and says who, or if the charts no longer show what the user saw.
  */
 export async function answerReport(
   requestId: string,

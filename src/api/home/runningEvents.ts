@@ -3,7 +3,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 /** An event that runs now. */
 export interface SodEvent {
-  /** By which everything names the event. */
+  /** The key by which other records name the event. */
   bubbleId: string;
   eventName: string;
   startDate: string;
@@ -12,7 +12,7 @@ export interface SodEvent {
   venueName: string | null;
 }
 
-/** Nothing for those who don't run events. */
+/** Empty for users who don't run events. */
 export const activeSodEvents: Read<SodEvent[]> = {
   name: ['events', 'running'],
   load: fetchActiveSodEvents,

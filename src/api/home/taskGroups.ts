@@ -13,7 +13,7 @@ export type HubTaskGroups = Record<TaskGroup, HubTask[]>;
 
 const DAY_MS = 86_400_000;
 
-/** By the days of the phone. */
+/** The group of a task that isn't done, by the days of the phone. */
 export function bucketOf(
   { dueDate }: Pick<HubTask, 'dueDate'>,
   now: number,
@@ -25,7 +25,9 @@ export function bucketOf(
   return due < start + DAY_MS ? 'today' : 'upcoming';
 }
 
-/** What is due first comes first; what has no day, and what is done, stays in its order. */
+/**
+ * Groups the tasks. Those with a due date are sorted by it. Tasks without one, and those that are done, stay in their order.
+ */
 export function groupHubTasks(tasks: readonly HubTask[], now: number): HubTaskGroups {
   const groups: HubTaskGroups = { overdue: [], today: [], upcoming: [], nodate: [], completed: [] };
   for (const task of tasks) groups[task.status === 'done' ? 'completed' : bucketOf(task, now)].push(task);
@@ -35,7 +37,7 @@ export function groupHubTasks(tasks: readonly HubTask[], now: number): HubTaskGr
   return groups;
 }
 
-/** How many want something today. */
+/** How many tasks are due today or overdue. */
 export function hubCount(tasks: readonly HubTask[], now: number): number {
   const { overdue, today } = groupHubTasks(tasks, now);
   return overdue.length + today.length;

@@ -9,7 +9,7 @@ export interface HubTask {
   kind: 'manual' | 'uniform';
   title: string;
   dueDate: string | null;
-  /** Of a hand-off, which has an hour. */
+  /** The time zone of a uniform hand-off, which has an hour. */
   timeZone: string | null;
   status: 'open' | 'done';
   orderBubbleId?: string | null;
@@ -17,19 +17,19 @@ export interface HubTask {
   subtitle?: string | null;
 }
 
-/** What can be edited. */
+/** What the user can edit of a task. */
 export interface TaskFields {
   title: string;
   notes: string;
-  /** Noon in UTC of its day. */
+  /** Noon in UTC on the day when the task is due. */
   dueDate: string | null;
 }
 
 const table = () => getDataClient().from('tasks');
 
 /**
- * Whoever runs the store has hand-offs too. They move with their shifts, end with their orders, and some are for whoever does
- * them first.
+ * The user's tasks. Whoever runs the store has uniform hand-offs, too. These move with their shifts, end with their orders,
+ * and some are for whoever does them first.
  */
 export const myTasks = (userId: AccountId, runsStore: boolean): Read<HubTask[]> => ({
   name: ['tasks', userId, runsStore],
@@ -39,7 +39,7 @@ export const myTasks = (userId: AccountId, runsStore: boolean): Read<HubTask[]> 
   isKept: true,
 });
 
-/** The open ones come first, then those done, the last first, then the hand-offs. */
+/** The open tasks come first, then those that are done, the last first, then the hand-offs. */
 export async function fetchMyTasks(): Promise<HubTask[]> {
   const [{ data: own }, { data: handOffs }] = await Promise.all([
     table()
@@ -88,7 +88,7 @@ export async function fetchManualTask(taskId: string): Promise<TaskFields | null
   return data && { title: data.title, notes: data.notes ?? '', dueDate: data.due_date };
 }
 
-/** Sent again with the same id, the task that is there stays. */
+/** If a task is sent again with the same id, the stored one stays as it is. */
 export async function createTask(task: TaskFields, id: string): Promise<void> {
   const { data: list } = await getDataClient().rpc('ensure_default_task_list').throwOnError();
   const { error } = await table().insert({ id, list_id: list, ...toRow(task), title: task.title.trim() });

@@ -15,24 +15,27 @@ import { withUnsent, type UnsentEntry } from './unsentEntry';
 export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
   /** Null before the first load, and for a chart that isn't there or isn't the user's to see. */
   chart: NativeChart | null;
-  /** What the user has documented and the server doesn't have yet. It shows with the rest. */
+  /** What the user has documented and the server doesn't have yet. `vitals` and `treatments` include it. */
   unsent: UnsentEntry[];
   /** Nothing can be shown yet. */
   isLoading: boolean;
   isRefreshing: boolean;
-  /** Read-only until somebody opens it again. */
+  /** A completed chart can't be changed until somebody reopens it. */
   isCompleted: boolean;
   /** The chart could not be read, and there is no copy to show. */
   failed: boolean;
-  /** When the copy that shows was read, if it can't be told to be still so. */
+  /** When the shown chart was loaded, if it may have changed since. */
   oldSince: Date | null;
-  /** What shows is the server's. Forms and the completion wait for it: the last copy only informs. */
+  /**
+   * Whether the server has sent the chart since this screen opened, or just before. Forms and the completion wait for this,
+   * since an older copy is only good for reading.
+   */
   isFresh: boolean;
-  /** Reads all anew. If it can't, what shows is old. */
+  /** Loads the chart again. If that fails, the shown copy stays and counts as old. */
   refresh: () => Promise<void>;
   /**
-   * Writes columns of the chart, with `asRead` only over what was read. Fails with a message for people, and then nothing has
-   * changed.
+   * Writes columns of the chart. With `asRead`, it fails if somebody else has changed one of them since. The error's message
+   * is for the user, and nothing has been written then.
    */
   patchChart: (patch: ChartPatch, asRead?: ChartRow) => Promise<void>;
 }
@@ -54,7 +57,7 @@ const NOTHING: Omit<ChartRecord, 'chart'> = {
   writers: {},
 };
 
-/** A screen before this one has read the chart and followed it since. */
+/** A chart that was loaded within this time isn't loaded again: the screen before has followed its changes since. */
 const READ_JUST_BEFORE_MS = 60_000;
 
 /** One chart with all that belongs to it, live, for the screens and tabs that show it. */
@@ -64,7 +67,7 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
     {
       queryKey: read.name,
       queryFn: () => loadAndKeep(read),
-      // A form over the record needn't read again what the record follows.
+      // A form that opens over the chart's screen needn't load the chart again, since that screen follows its changes.
       refetchOnMount: ({ state, observers }) =>
         observers.length < 2 || Date.now() - state.dataUpdatedAt > READ_JUST_BEFORE_MS,
       refetchOnReconnect: loadsWithNetwork(read),
@@ -104,7 +107,7 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
   return <ChartContext value={value}>{children}</ChartContext>;
 }
 
-/** What can be done for a patient must be known when there is no network any more. */
+/** Loads the list of treatments ahead: a crew must be able to choose one without a network. */
 function fetchCatalogue(): Promise<void> {
   const { name } = treatmentTypes;
   return queries.prefetchQuery({

@@ -12,7 +12,10 @@ import { charting } from './sendWaiting';
 
 const WORK = [...charting, openings, clinicalNotes, rejectionNotices];
 
-/** Sends what was documented or rejected without a network as soon as there is one, whatever its writer looks at by then. */
+/**
+ * Sends what was documented without a network, and the notices of rejected timesheets, as soon as there is a network,
+ * whatever screen their writer is on.
+ */
 export function UnsentCharting() {
   const mayChange = useMayChange();
   const { user } = useAuth();
@@ -20,7 +23,7 @@ export function UnsentCharting() {
 
   useEffect(() => {
     if (!account) return;
-    // Whoever only looks on leaves nothing that could be sent in their own name later.
+    // An administrator who sees the app as somebody else must leave nothing that is later sent in that person's name.
     const writer = mayChange ? account : null;
     const send = () => WORK.forEach(({ sendAll }) => sendAll());
     const endings = [...WORK.map(({ follow }) => follow(writer)), whenConnected(send), watchAppReturn(send)];

@@ -12,7 +12,7 @@ const realFetch = global.fetch;
 const realTimeout = global.setTimeout;
 const pause = (ms: number) => new Promise((done) => realTimeout(done, ms));
 
-/** The same numbers from zero to one for the same seed. */
+/** Gives random numbers from zero to one, always the same ones for the same seed. */
 function randomFrom(seed: number) {
   return () => {
     seed = (seed + 0x6d2b79f5) | 0;
@@ -22,7 +22,7 @@ function randomFrom(seed: number) {
   };
 }
 
-/** The app as it runs on one phone, beside others. */
+/** Loads the app's modules anew, as if on a phone of its own. */
 async function startApp() {
   let app!: Awaited<ReturnType<typeof load>>;
   const load = async () => ({
@@ -42,7 +42,10 @@ async function startApp() {
   return app;
 }
 
-/** Whose requests get lost, by their tokens: as often as not the request itself, else its answer. */
+/**
+ * By a phone's access token, the random numbers that decide what gets lost: a quarter of its requests, and the answers to
+ * another quarter.
+ */
 const losses = new Map<string, () => number>();
 
 async function takePhone(email: string, chartId: string, random: () => number) {
@@ -99,7 +102,7 @@ type Phone = Awaited<ReturnType<typeof takePhone>>;
 
 beforeAll(() => {
   jest.spyOn(console, 'warn').mockImplementation();
-  // Nobody here has the time for another try in half a minute.
+  // Timers run 50 times as fast here, since the test can't wait half a minute for another try.
   global.setTimeout = ((run: () => void, ms = 0, ...given: []) =>
     realTimeout(run, ms / 50, ...given)) as typeof setTimeout;
   global.fetch = async (input, init) => {
@@ -123,10 +126,10 @@ interface Act {
   value: number | string;
 }
 
-/** Something is documented at any second, and people correct that to a whole minute. */
+/** The time of an act. Records are made at any second, and corrections of their time are to a whole minute. */
 const timeOf = (act: number, second = 0) => new Date(Date.UTC(2026, 5, 6, 14, act, second)).toISOString();
 const timeIn = (id: string) => `time of ${id}`;
-/** What a record says: its value, and when. */
+/** A record's value and its time. */
 const saidBy = (id: string, value: unknown, at: string): [string, string][] => [
   [id, String(value)],
   [timeIn(id), new Date(at).toISOString()],

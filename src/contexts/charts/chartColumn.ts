@@ -17,15 +17,15 @@ export async function patchRecord(chartId: string, patch: ChartPatch, asRead?: C
 }
 
 /**
- * By column and chart: what was chosen on this phone since the server has last confirmed a choice. Any of it may have arrived.
+ * By column and chart, the values chosen on this phone since the server last confirmed one. Any of them may have arrived.
  */
 const ownChoices = new Map<string, unknown[]>();
 endsWithSession(() => ownChoices.clear());
 
 /**
- * Chooses a value for one column where one `seen` stood. What this returns writes it, and may be called again after a failure.
- * What was chosen last arrives last, whichever screen shows by then, and nothing is written over what a colleague has set
- * since. Of a list only what was added and removed is written.
+ * Chooses a value for a column in which the user saw `seen`. The returned function writes it, and can be called again after
+ * a failure. The last choice is always written last, whichever screen shows by then. If a colleague has set another value
+ * since, the write fails. In a list, only the user's additions and removals are written.
  */
 export function chooseInColumn<Name extends keyof ChartRow, Value extends ChartRow[Name]>(
   chartId: string,
@@ -40,7 +40,7 @@ export function chooseInColumn<Name extends keyof ChartRow, Value extends ChartR
   async function write(): Promise<void> {
     const now = await fetchChartColumn(chartId, column);
     const isList = Array.isArray(value);
-    // That nobody has said so shows as "no".
+    // An empty column shows as "no", so the two count as the same.
     const isKnown = [value, ...known].some((one) => (one || null) === (now || null));
     if (!isList && !isKnown) throw new ChangedMeanwhile();
     const wanted = isList ? withChanges(listOf(now), listOf(seen), value) : value;
@@ -55,7 +55,7 @@ export function chooseInColumn<Name extends keyof ChartRow, Value extends ChartR
   }
   return () =>
     writeInTurn(name, write).catch((error: unknown) => {
-      // Whoever has chosen again since, or has signed out, isn't told of this one.
+      // The failure doesn't matter any more if the user has chosen again since, or has signed out.
       if (Array.isArray(value) || ownChoices.get(name)?.at(-1) === value) throw error;
     });
 }

@@ -14,33 +14,42 @@ import { endsWithSession } from '@/services/waitingQuestions';
 
 import { addToNote, noteKey } from './notes';
 
-/** Where it belongs. The recording lies among the files of drafts, under the same id. */
+/** The text of a chart to which a dictation belongs. The recording lies among the draft files, under the dictation's id. */
 interface Dictation {
   chartId: string;
   column: ChartTextColumn;
 }
 
-/** What was said first stands first, however long it is. */
+/** Sends the dictations for a text one after another, so that they are added in the order in which they were spoken. */
 const inTurn = createQueues();
 export const dictations = keptUntilSent<Dictation>({
   kind: 'dictation',
   tag: '[VoiceRecordButton]',
   deliver: (said, id) =>
     inTurn(noteKey(said.chartId, said.column), async () => {
-      // Its writer may have signed out since.
+      // The dictation's writer may have signed out meanwhile.
       if (dictations.find(id)) await deliver(said, id);
     }),
 });
-/** Since the app began. What was said before that follows by itself, whatever its writer does by then. */
+/**
+ * The dictations spoken since the app started. Their writers are told if the server can't be reached. Older ones are sent
+ * again without a word, since their writers may be busy with something else.
+ */
 const spoken = new Set<string>();
-/** Their writers know that these wait. */
+/** The dictations whose failure the writer has already been told of. */
 const told = new Set<string>();
-// A sign-out also closes what nobody has read.
+// A sign-out also closes alerts that nobody has read, so these dictations are told of again.
 endsWithSession(() => told.clear());
-/** Whoever needs them in the chart now hears again why they aren't there, and may discard them. */
+/**
+ * Called when these dictations are needed in the chart now. If they fail again, their writer is told again, and may discard
+ * them.
+ */
 export const tellAnew = (ids: string[]) => ids.forEach((id) => told.delete(id));
 
-/** On a bad signal one takes minutes, and those before it as long: they go on, and nobody waits for them. */
+/**
+ * How long the writer waits for a dictation's text. On a bad signal it may take minutes, and is then added in the
+ * background.
+ */
 const PATIENCE_MS = 15_000;
 
 /** Writes at the end of a text what `writer` has said in a recording, if not now then later. */
@@ -48,7 +57,7 @@ export async function dictate(dictation: Dictation, uri: string, writer: Account
   const id = randomUuid();
   await draftFiles.keep(id, uri);
   dropLocalFile(uri);
-  // Signed out while they spoke.
+  // The writer was signed out while speaking.
   if (dictations.writer() !== writer) return draftFiles.forget(id);
   spoken.add(id);
   dictations.keep(id, dictation);
@@ -56,7 +65,10 @@ export async function dictate(dictation: Dictation, uri: string, writer: Account
 }
 
 async function deliver({ chartId, column }: Dictation, id: string): Promise<void> {
-  /** Until it is discarded or its writer signs out. Then it waits until they are back. */
+  /**
+   * False once the dictation was discarded, or its writer has signed out. In the latter case it stays on the phone until
+   * they are back.
+   */
   const isWaiting = () => dictations.find(id) !== undefined;
   try {
     const recording = await draftFiles.find(id);

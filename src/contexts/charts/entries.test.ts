@@ -47,7 +47,7 @@ const set = (fields: Partial<VitalFields>, id = randomUuid()): VitalsEntry => ({
   ...entryOf(id),
   steps: [{ act: 'create', fields: { recordedAt: AT, ...fields }, team: [] }],
 });
-/** What `fields` name held what `was` tells. */
+/** Corrects `fields` of a set of vital signs that held `was` before. */
 const correction = (
   id: string,
   fields: Partial<VitalFields>,
@@ -167,7 +167,7 @@ test('what waits for a chart is there before somebody completes it, or is named'
   expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
   expect(await fetchChartText(chartId, 'intake_notes')).toBe('Calm.');
 
-  // One that the server can't understand may be discarded each time.
+  // A dictation that the server can't transcribe is told of at each try, and may be discarded.
   transcribe.mockRejectedValue(new Error('Too busy.'));
   dictations.keep('unclear', { chartId, column: 'intake_notes' });
   const isTold = async () => {
@@ -209,16 +209,16 @@ test('what came too late for a completed chart waits until somebody opens it aga
     const [key] = await whatWaits();
     expect(await AsyncStorage.getItem(key!)).toMatch('This chart is completed');
   });
-  // Its writer has gone on to the next patient.
+  // The writer has gone on to the next patient, so an alert tells them.
   const [told, ...others] = waitingAlerts();
   expect(told).toMatchObject({ title: 'Not in the chart', message: expect.stringMatching('is completed') });
   expect(others).toEqual([]);
-  // What is refused while somebody waits for it stays in their form instead.
+  // If the server refuses an entry while its form is open, the form keeps it and shows why. There is no alert.
   await expect(sendEntry(set({ spo2: 96 }))).rejects.toThrow('This chart is completed');
   expect(await whatWaits()).toHaveLength(1);
   expect(waitingAlerts()).toEqual([told]);
 
-  // Whoever signs out without having read it is told again.
+  // A writer who signs out before reading the alert is told again.
   endQuestions();
   expect(waitingAlerts()).toEqual([]);
   await new Promise((done) => setTimeout(done, 150));

@@ -41,7 +41,7 @@ import {
 } from './unsentEntry';
 import { withoutOvertaken } from './withoutOvertaken';
 
-/** With a bad signal the next patient can't wait for the answer. */
+/** How long a form waits for the server's answer. On a bad signal, the next patient can't wait any longer. */
 const PATIENCE_MS = 6_000;
 
 export const entries = keptUntilSent<UnsentEntry>({
@@ -55,7 +55,7 @@ export const entries = keptUntilSent<UnsentEntry>({
     else if (!awaited.has(id)) tellNotInChart(id, entry.chartId, error);
   },
 });
-/** Their forms are open, and tell what comes of them. */
+/** The entries whose forms are open and wait for an answer. If the server refuses such an entry, its form says so. */
 const awaited = new Set<string>();
 
 const { find, drop, send } = entries;
@@ -66,7 +66,7 @@ function keepSteps(entry: UnsentEntry, steps: Step[]): void {
   else drop(entry.id);
 }
 
-/** Of the user, the oldest first. */
+/** The user's unsent entries for a chart, the oldest first. */
 export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
   return Object.values(useStore(entries.items)).filter(
     (entry): entry is UnsentEntry => entry !== undefined && entry.chartId === chartId,
@@ -74,9 +74,9 @@ export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
 }
 
 /**
- * Documents something, in one step. When there is no answer it stays on the phone, shows in the chart, and is sent by itself
- * as soon as there is a network. Fails when the server refuses it: then nothing is kept here, unless its form is no longer
- * there to tell.
+ * Sends one step of an entry. Without an answer, it stays on the phone, shows in the chart, and is sent as soon as there is
+ * a network. If the server refuses it, this fails and the step isn't kept. But if its form has closed meanwhile, the step is
+ * kept, and an alert tells the user.
  */
 export async function sendEntry(
   entry: UnsentEntry,
@@ -99,7 +99,7 @@ export async function sendEntry(
     tellNotInChart(entry.id, entry.chartId, outcome.refused);
     return 'kept';
   }
-  // What waited before goes on its way without it, unless the chart has it by now.
+  // Earlier steps that still wait are sent without the refused one, unless the chart has them by now.
   if (before && before.steps[0]!.act === find(entry.id)?.steps[0]!.act) {
     keep(before);
     if (!before.refusal) void send(entry.id);
@@ -107,20 +107,22 @@ export async function sendEntry(
   throw outcome.refused;
 }
 
-/** Takes a record out of the chart: it is gone at once, and the server hears of it as of everything else. */
+/**
+ * Deletes a record from the chart. It disappears at once, and the deletion is sent like any other entry, later if need be.
+ */
 export function removeEntry(kind: UnsentEntry['kind'], chartId: string, id: string): void {
   const entry = find(id) ?? { kind, id, chartId, writer: entries.writer(), steps: [] };
   keepSteps({ ...entry, refusal: undefined }, withStep(entry.steps, { act: 'delete', fields: {}, team: [] }));
   void send(id);
 }
 
-/** What the chart holds stays. */
+/** Drops what hasn't been sent of an entry. What the chart already holds stays. */
 export function discardEntry(id: string): void {
   drop(id);
 }
 
 async function deliver({ id }: UnsentEntry): Promise<void> {
-  // What has never left the phone can be taken back without a network.
+  // Without a network no step may be marked as sent, so that the user can still take it back on the phone.
   if (!isConnected()) throw new Error('No network');
   for (let entry = find(id); entry; entry = find(id)) {
     try {
@@ -128,7 +130,7 @@ async function deliver({ id }: UnsentEntry): Promise<void> {
     } catch (error) {
       const latest = find(id);
       if (!latest || !isRefused(error)) throw error;
-      // That was an answer: nothing of the step has arrived, and what was done since becomes one with it.
+      // The server has refused the step, so nothing of it has arrived. It is joined with what the user has done since.
       const steps = latest.steps.map((step) => ({ ...step, isSent: false }));
       keepSteps(latest, steps.reduce<Step[]>(withStep, []));
       if (steps.length === 1) throw error;
@@ -142,7 +144,8 @@ async function sendStep(entry: UnsentEntry): Promise<void> {
   const writer = entries.writer();
   keep({ ...entry, steps: [{ ...step, isSent: true }, ...later], refusal: undefined } as UnsentEntry);
   for (const userId of step!.team) await joinTeam(chartId, userId);
-  // Its writer may be gone, and nobody else signs for it. It waits for them, and sent again it stays one.
+  // If the writer has signed out, the entry waits until they are back, since nobody else may sign for it. Sent again, it is
+  // still stored only once.
   if (entries.writer() !== writer) return;
   const shown = await store(entry);
   if (entries.writer() !== writer) return;
@@ -200,7 +203,10 @@ async function storeTreatment(entry: TreatmentEntry): Promise<Treatment> {
   return { ...stored, performerName };
 }
 
-/** Writes over what its writer saw, and over nothing else: what a colleague has corrected since stays, and they read both. */
+/**
+ * Corrects only what is still as the writer saw it. What a colleague has corrected since stays, and the writer is told of
+ * both versions.
+ */
 async function correct<Record extends Vital | Treatment, Fields>(
   entry: { id: string; chartId: string; steps: Step<Fields>[] },
   fetchAll: (chartId: string) => Promise<Record[]>,
@@ -209,10 +215,10 @@ async function correct<Record extends Vital | Treatment, Fields>(
 ): Promise<Record> {
   const { id, chartId, steps } = entry;
   const now = (await fetchAll(chartId)).find((record) => record.id === id);
-  // A colleague has deleted it.
   if (!now) throw Object.assign(new Error('The entry you corrected has been deleted.'), { code: 'P0001' });
   const { left, overtaken } = withoutOvertaken(steps[0]!, now);
-  // If nobody has corrected it since the last look, something else keeps them from writing.
+  // If nobody has changed the record since the last try, that one failed for another reason. A write without conditions then
+  // tells which.
   const asRead = before?.changedAt === now.changedAt ? undefined : now;
   let stored = now;
   try {
@@ -221,7 +227,7 @@ async function correct<Record extends Vital | Treatment, Fields>(
     if (!(error instanceof ChangedMeanwhile)) throw error;
     return correct(entry, fetchAll, write, now);
   }
-  // Whoever has signed out meanwhile reads it when they are back.
+  // A writer who has signed out meanwhile is told when they are back.
   if (overtaken.length > 0 && find(id)) tellOvertaken(chartId, treatmentDetails(stored), overtaken);
   return stored;
 }
@@ -230,16 +236,16 @@ async function tellInNotes(treatment: Treatment, zone: Zone): Promise<void> {
   try {
     await appendSmartExpansion(treatment.chartId, treatment, treatment.id, zone);
   } catch (error) {
-    // The chart has the treatment, and takes no notes any more.
+    // The treatment is stored already, and a completed chart takes no more notes.
     if (!isRefused(error)) throw error;
     console.warn('[Entries] not in the notes:', messageOf(error));
   }
 }
 
-/** What was done counts more than the team: it is stored all the same. */
+/** Puts somebody on the care team. If the server refuses, what they did for the patient must still be stored. */
 export async function joinTeam(chartId: string, userId: LegacyUserId): Promise<void> {
   await addToCareTeam(chartId, userId).catch((error: unknown) => {
-    // Nothing would ask for it again once the step is stored.
+    // Without an answer, the whole step is tried again later. Once it is stored, nothing would add the colleague any more.
     if (isUnanswered(error)) throw error;
     console.warn('[Entries] not on the care team:', messageOf(error));
   });

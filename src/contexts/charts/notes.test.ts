@@ -45,7 +45,7 @@ afterEach(async () => {
   await backend.liftFaults();
 });
 
-/** As a colleague does. */
+/** Changes the stored text, as a colleague would. */
 async function rewrite(intake_notes: string) {
   await service.from('charts').update({ intake_notes }).eq('id', chartId).throwOnError();
 }
@@ -79,7 +79,7 @@ test('colleagues who write in the same text lose nothing, and are told of two ve
   closeNote(key);
 });
 
-/** It arrives, but its writer doesn't hear of it. */
+/** Sends the text, which arrives, but the answer gets lost. */
 async function sendInVain() {
   const answered = global.fetch;
   const lost = jest.spyOn(global, 'fetch').mockImplementation(async (...request) => {
@@ -216,7 +216,7 @@ test.each(['stays', 'leaves'])(
     await added;
     await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Has eaten.'));
     if (then === 'leaves') return;
-    // It shows as saved for only two seconds.
+    // The text shows as saved for only two seconds, so the test doesn't look for that status.
     await waitFor(() => {
       const note = notes.find(key);
       expect([note?.text, isUnsent(note)]).toEqual(['Fell. Calm. Has eaten.', false]);

@@ -11,7 +11,7 @@ const SHOWN_AS_SAVED_MS = 2_000;
 
 export type Note = WrittenText & { isLate?: boolean };
 
-/** The texts that are being written, also after their editor has closed, until they are stored. */
+/** The charts' texts that are being written. They stay here after their editor has closed, until they are stored. */
 export const notes = writtenTexts({
   kind: 'note',
   savedAfterMs: 2_000,
@@ -28,7 +28,7 @@ export const notes = writtenTexts({
     if (!editors.has(key)) tellNotInChart(key, placeOf(key)[0], error);
   },
 });
-/** How many write in a text now. */
+/** By text, how many editors are open on this phone. */
 const editors = new Map<string, number>();
 
 export const { send: sendNote, write: writeNote } = notes;
@@ -36,7 +36,7 @@ export const { send: sendNote, write: writeNote } = notes;
 export const noteKey = (chartId: string, column: ChartTextColumn) => `${chartId}/${column}`;
 const placeOf = (key: string) => key.split('/') as [chartId: string, column: ChartTextColumn];
 
-/** Undefined when the chart's own text is all there is. */
+/** The text as it is being written on this phone. Undefined if the chart's own text is all there is. */
 export function useNote(chartId: string, column: ChartTextColumn): Note | undefined {
   const key = noteKey(chartId, column);
   const isLate = useStore(notes.late)[key];
@@ -44,10 +44,10 @@ export function useNote(chartId: string, column: ChartTextColumn): Note | undefi
   return note && { ...note, isLate };
 }
 
-/** Why the server doesn't take the text; null when it couldn't be asked. */
+/** Why the server has rejected the text. Null if it hasn't. */
 export const refusalOf = (key: string) => notes.find(key)?.refusal ?? null;
 
-/** An editor begins with what is known of the text, which may be old: the server's follows. */
+/** Begins with the given text, which may be old, while the server's text is being loaded. */
 export function openNote(chartId: string, column: ChartTextColumn, text: string): string {
   const key = noteKey(chartId, column);
   editors.set(key, (editors.get(key) ?? 0) + 1);
@@ -81,10 +81,10 @@ export async function addToNote(
   closeNote(key);
 }
 
-/** Takes over what others have written in it. */
+/** Takes over what others have written in the text. */
 export const refreshNote = (key: string) => void notes.refresh(key);
 
-/** A text that the editor has sent or heard before is no news. */
+/** Whether a text from the server is new to the editor, which has neither sent nor received it before. */
 export function isNewsFor(key: string, text: unknown): boolean {
   const note = notes.find(key);
   return (text ?? '') !== note?.stored && text !== note?.sent;

@@ -11,23 +11,26 @@ import { UnopenedPicture } from '@/services/pictures/preparePicture';
 
 import { tellLostPhoto, tellNotInChart } from './tellNotInChart';
 
-/** Of a patient whose chart is there already. */
+/** A photo for a chart that the server already has. */
 interface UnsentPhoto {
   id: string;
   chartId: string;
   takenAt: number;
   /** Its name among the files of drafts. */
   file: string;
-  /** Left out for the photo by which a patient is known whom nobody can name. */
+  /** Missing for the photo that identifies an unknown patient. */
   attached?: Omit<LocalMedia, 'uri'> & { category: string };
   /** How often the phone could not open it. */
   unopened?: number;
 }
 
-/** They take some twenty minutes. A phone that was only short of memory has opened it by then. */
+/**
+ * How often a photo may fail to open before it counts as broken. These tries take some twenty minutes, so a phone that was
+ * only short of memory has opened it by then.
+ */
 const TRIES_TO_OPEN = 50;
 
-/** A chart that is completed takes them once somebody has opened it. */
+/** The photos that wait to be uploaded. A completed chart accepts them once somebody has reopened it. */
 export const photos = keptUntilSent<UnsentPhoto>({
   kind: 'photo',
   tag: '[Photos]',
@@ -35,7 +38,10 @@ export const photos = keptUntilSent<UnsentPhoto>({
   onRefused: (id, error) => tellNotInChart(id, photos.find(id)!.chartId, error),
 });
 
-/** While the crew is at work in the chart already, and also after the app has ended. */
+/**
+ * Uploads the photo of an unknown patient while the crew already works in the chart, if need be after the next start of the
+ * app.
+ */
 export function sendUnknownPhoto(chartId: string, file: string): void {
   const id = randomUuid();
   photos.keep(id, { id, chartId, takenAt: Date.now(), file });
@@ -43,8 +49,8 @@ export function sendUnknownPhoto(chartId: string, file: string): void {
 }
 
 /**
- * While somebody attaches a picture, it is kept here: if the app ends or they are signed out, it goes on its way by itself.
- * What this returns forgets it, and tells whether it was still waiting.
+ * Keeps a copy of a picture while somebody attaches it to a chart. If the app ends or the user is signed out meanwhile, the
+ * copy is uploaded later by itself. The returned function drops the copy, and answers whether it was still waiting.
  */
 export async function keepWhileAttached(attachment: ChartPicture): Promise<() => boolean> {
   const { id, chartId, takenAt, category, picture } = attachment;
@@ -69,7 +75,7 @@ async function deliver(photo: UnsentPhoto): Promise<void> {
   const uri = await draftFiles.find(photo.file);
   const isSent = uri !== null && (await uploadUnlessBroken(photo, uri));
   if (!isSent && !(await hasArrived(photo))) {
-    // Whoever has signed out meanwhile is told when they are back.
+    // If the user has signed out meanwhile, they are told when they are back.
     if (photos.find(photo.id) !== photo) return;
     tellLostPhoto(photo.chartId, uri ? "can't be opened" : 'is no longer on this phone');
   }
@@ -78,7 +84,7 @@ async function deliver(photo: UnsentPhoto): Promise<void> {
   changed('charts', photo.chartId);
 }
 
-/** False once it counts as broken. */
+/** False if the photo has failed to open so often that it counts as broken. */
 async function uploadUnlessBroken(photo: UnsentPhoto, uri: string): Promise<boolean> {
   try {
     await upload(photo, uri);
@@ -92,7 +98,7 @@ async function uploadUnlessBroken(photo: UnsentPhoto, uri: string): Promise<bool
   }
 }
 
-/** Another tab may have sent it, and forgotten the file. */
+/** Whether the server has the photo already: another browser tab may have uploaded it and removed the file. */
 async function hasArrived({ id, chartId }: UnsentPhoto): Promise<boolean> {
   return (await fetchChartAttachments(chartId)).some((attachment) => attachment.id === id);
 }

@@ -23,7 +23,7 @@ interface Recording {
   end?: { narrative: string; at: string };
 }
 
-/** Somebody has looked at a protocol that tells them so. */
+/** The record that somebody has opened a privacy-sensitive protocol, which tells its readers that this is logged. */
 interface Opening {
   chartId: string;
   protocol: string;
@@ -37,7 +37,7 @@ export const recordings = keptUntilSent<Recording>({
     if (!running.has(id)) tellNotInChart(id, recordings.find(id)!.chartId, error);
   },
 });
-/** On a screen: more steps may come. */
+/** The protocols that are open on a screen, so that more steps may come. */
 const running = new Set<string>();
 
 export const openings = keptUntilSent<Opening>({
@@ -47,7 +47,7 @@ export const openings = keptUntilSent<Opening>({
     await logProtocolOpened(chartId, protocol, id);
     openings.drop(id);
   },
-  // Its chart may be gone.
+  // The chart may have been deleted.
   onRefused: (id) => openings.drop(id),
 });
 
@@ -73,7 +73,7 @@ export function logStep(id: string, step: ProtocolEvent): void {
   void recordings.send(id);
 }
 
-/** Ends it for good, also when the server hears of that only later. After a refusal it goes on. */
+/** Ends a protocol, even if the server can only be told later. If the server refuses, the protocol goes on. */
 export async function endProtocol(id: string, narrative: string): Promise<Outcome> {
   const recording = recordings.find(id);
   if (!recording) return { refused: null };
@@ -85,13 +85,12 @@ export async function endProtocol(id: string, narrative: string): Promise<Outcom
   return outcome;
 }
 
-/** Its screen has closed. What was logged is still sent. */
+/** Call this when the protocol's screen has closed. Steps that were logged are still sent. */
 export function leaveProtocol(id: string): void {
   running.delete(id);
   void recordings.send(id);
 }
 
-/** Steps reach the server one after the other, in their order. */
 async function deliver(asKept: Recording, id: string): Promise<void> {
   let recording: Recording | undefined = asKept;
   if (!recording.isStarted) {
@@ -102,13 +101,13 @@ async function deliver(asKept: Recording, id: string): Promise<void> {
     await appendProtocolEvent(id, recording.steps[recording.sentSteps]!);
     mark({ sentSteps: recording.sentSteps + 1 });
   }
-  // Whoever recorded it may be gone: then it waits for them.
+  // If the user has signed out meanwhile, the protocol waits until they are back.
   if (!recording) return;
   if (recording.end) await endProtocolSession(id, recording.end.narrative, recording.end.at);
   else if (running.has(id)) return;
   recordings.drop(id);
 
-  /** Steps may have been added meanwhile. */
+  /** Changes the recording as it is now, since steps may have been added meanwhile. */
   function mark(changes: Partial<Recording>): void {
     const latest = recordings.find(id);
     if (latest) recordings.keep(id, { ...latest, ...changes });

@@ -8,22 +8,25 @@ import { photos } from './photos';
 import { recordings } from './protocols';
 import type { UnsentEntry } from './unsentEntry';
 
-/** What keeps the work on charts on this phone until it is sent. */
+/** The stores that keep charting on this phone until it is sent. */
 export const charting = [entries, photos, recordings, dictations, notes];
 
-/** Nobody waits longer for an answer. What is on its way goes on. */
+/**
+ * How long somebody who completes a chart waits for its records to be sent. After that, they are still sent in the
+ * background.
+ */
 const PATIENCE_MS = 15_000;
-/** Whoever completes a chart waits no longer for a photo. */
+/** How long somebody who completes a chart waits for its photos. */
 const PHOTO_PATIENCE_MS = 6_000;
 const after = (ms: number) => new Promise<'kept'>((resolve) => setTimeout(resolve, ms, 'kept'));
 
 interface Left {
-  /** In words, without what the server has refused. */
+  /** What is still unsent, in words. What the server has refused isn't listed. */
   records: string[];
   hasPhotos: boolean;
 }
 
-/** Its message is for people. */
+/** The message is shown to the user. */
 export class NotSentYet extends Error {
   constructor(left: string[]) {
     super(`Still on this phone only: ${left.join(', ')}. Please try again once it is sent.`);
@@ -31,8 +34,8 @@ export class NotSentYet extends Error {
 }
 
 /**
- * A completed chart takes nothing any more: what waits here for it goes first, and once more if that failed. Tells what still
- * waits for an answer.
+ * Sends what still waits on this phone for a chart, since a completed chart accepts nothing more. What fails is tried once
+ * more. Answers what is still unsent.
  */
 export async function sendWaiting(chartId: string): Promise<Left> {
   const sendingAll = Promise.all(idsOf(photos, chartId).map(photos.send));
@@ -43,7 +46,7 @@ export async function sendWaiting(chartId: string): Promise<Left> {
   return { records, hasPhotos: idsOf(photos, chartId).length > 0 };
 }
 
-/** Begins the keys of all that somebody has begun to enter for a patient. */
+/** The beginning of all keys under which the drafts for a chart are kept. */
 export const entriesFor = (chartId: string) => `chart:${chartId}:`;
 
 const textsOf = (chartId: string) => notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
@@ -61,10 +64,10 @@ async function sendRecords(chartId: string): Promise<string[]> {
     }),
     ...idsOf(recordings, chartId).map(async (id) => (await isLeft(recordings.send, id)) && 'a protocol'),
   ];
-  // They become a part of the texts.
+  // Dictations come first, since they become part of the texts.
   await Promise.all(idsOf(dictations, chartId).map((id) => isLeft(dictations.send, id)));
   const left = await Promise.all([
-    // Also one that the server couldn't understand: its writer decides.
+    // This includes a dictation that the server couldn't transcribe: its writer decides what becomes of it.
     idsOf(dictations, chartId).length > 0 && 'a dictation',
     ...records,
     ...textsOf(chartId).map(

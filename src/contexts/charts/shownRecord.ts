@@ -2,14 +2,14 @@ import type { NativeChart } from '@/api/charts/chart';
 import { chartRecord, type ChartRecord } from '@/api/charts/reads';
 import { changed, queries } from '@/services/data/reads';
 
-/** Shows what was just written in a chart, without asking for the whole of it again. */
+/** Shows what was just written in a chart, without loading the whole chart again. */
 export async function mirrorInRecord(
   chartId: string,
   change: (record: ChartRecord) => ChartRecord,
 ): Promise<void> {
   const { name } = chartRecord(chartId);
   const isLoading = queries.isFetching({ queryKey: name, exact: true }) > 0;
-  // What was asked for before the write may not know of it.
+  // A load that began before the write may not know of it.
   await queries.cancelQueries({ queryKey: name, exact: true });
   queries.setQueryData<ChartRecord | null>(name, (record) => record && change(record), {
     updatedAt: queries.getQueryState(name)?.dataUpdatedAt,
@@ -17,7 +17,7 @@ export async function mirrorInRecord(
   if (isLoading) changed(...name);
 }
 
-/** Undefined when no screen has read it. */
+/** The chart as the screens have it. Undefined if none has loaded it. */
 export const shownRecord = (chartId: string): ChartRecord | undefined =>
   queries.getQueryData<ChartRecord | null>(chartRecord(chartId).name) ?? undefined;
 

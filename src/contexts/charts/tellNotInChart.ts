@@ -7,21 +7,22 @@ import { endsWithSession } from '@/services/waitingQuestions';
 
 import { shownChart } from './shownRecord';
 
-/** Since somebody has signed in or the app has started. */
+/** The entries whose refusal the user has been told of, since they signed in or the app started. */
 const told = new Set<string>();
-// A sign-out also closes what nobody could read behind the lock.
+// A sign-out also closes alerts that nobody could read behind the app's lock, so their entries are told of again.
 endsWithSession(() => told.clear());
 
 /**
- * The server doesn't take what somebody has documented, and they have gone on to the next patient: nothing else would lead
- * them back. Each record is told of once, and several of a chart together. Whoever only looks on documents nothing.
+ * Tells a user that the server has rejected something they documented. They may have gone on to the next patient, and
+ * nothing else would lead them back. Each entry is told of once, and several of a chart together. An administrator who sees
+ * the app as somebody else isn't told.
  */
 export function tellNotInChart(id: string, chartId: string, error: unknown): void {
   const what = `Some of what you documented for ${nameOf(chartId)} is still only on this phone.`;
   tellRefusal('Not in the chart', what, id, chartId, error);
 }
 
-/** It shows in the chart again. */
+/** Tells a user that the server has rejected a deletion. The deleted entry shows in the chart again. */
 export function tellNotDeleted(id: string, chartId: string, error: unknown): void {
   const what = `Something you deleted is still in the chart of ${nameOf(chartId)}.`;
   tellRefusal('Not deleted', what, id, chartId, error);
@@ -35,7 +36,10 @@ function tellRefusal(title: string, what: string, id: string, chartId: string, e
   showAlert(title, message, [{ text: 'Later', style: 'cancel' }, openChart(chartId)]);
 }
 
-/** Their corrections stay: which of two values is right, only a reader knows. `treatment` is empty for vital signs. */
+/**
+ * Tells a user that a colleague has corrected the same values first. The colleague's corrections stay, since only a reader
+ * can say which value is right. `treatment` is empty for vital signs.
+ */
 export function tellOvertaken(chartId: string, treatment: string, corrections: string[]): void {
   const what = `A colleague has already corrected this for ${nameOf(chartId)}. The chart keeps their version:`;
   const lines = [what, treatment, ...corrections].filter(Boolean);
@@ -45,7 +49,7 @@ export function tellOvertaken(chartId: string, treatment: string, corrections: s
   ]);
 }
 
-/** Nothing can bring it back but another one, while the patient is still there. */
+/** Tells a user that a photo is lost, so that they can take another one while the patient is still there. */
 export function tellLostPhoto(chartId: string, reason: string): void {
   const message = `A photo of ${nameOf(chartId)} was not uploaded, and ${reason}. Please take it again if you can.`;
   showAlert('Photo lost', message, [{ text: 'Close', style: 'cancel' }, openChart(chartId)]);

@@ -4,27 +4,27 @@ import type { Vital, VitalFields } from '@/api/charts/vitals';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import type { Zone } from '@/lib/time/zoneTime';
 
-/** What is done to a record at a time. */
+/** One change that a user has made to a record. */
 export interface Step<Fields = object> {
   act: 'create' | 'correct' | 'delete';
   /** Of a correction, only what was changed. */
   fields: Partial<Fields>;
   /** Of a correction: the record as its writer saw it, as far as that is known. */
   was?: object;
-  /** Who is put on the care team by it. */
+  /** The people whom this step puts on the care team. */
   team: LegacyUserId[];
-  /** It may have arrived, and stays as it is until the server has answered. */
+  /** The step was sent and may have arrived. It doesn't change any more until the server has answered. */
   isSent?: boolean;
 }
 
 interface Entry<Fields> {
-  /** Of the record, made once: sent twice, it is there once. */
+  /** The record's id. It is made on the phone, so that a record that is sent twice is stored once. */
   id: string;
   chartId: string;
   writer: AccountId | null;
-  /** In their order. At most one has been sent, which is the first. */
+  /** The steps in the order in which they were made. Only the first one may have been sent. */
   steps: Step<Fields>[];
-  /** Why the server doesn't take it. */
+  /** Why the server has rejected the entry. */
   refusal?: string;
 }
 export interface VitalsEntry extends Entry<VitalFields> {
@@ -32,18 +32,21 @@ export interface VitalsEntry extends Entry<VitalFields> {
 }
 export interface TreatmentEntry extends Entry<TreatmentFields & Giver> {
   kind: 'treatment';
-  /** Of the event, for the notes. */
+  /** The event's time zone, for the line about the treatment in the chart's notes. */
   zone?: Zone;
 }
-/** Left out, whoever gave it stays. */
+/** Who gave the treatment. A correction that leaves this out doesn't change it. */
 type Giver = Partial<Pick<Treatment, 'performedBy' | 'performerName'>>;
 
 /** What was done to vital signs or a treatment and the server doesn't have yet. */
 export type UnsentEntry = VitalsEntry | TreatmentEntry;
 
-/** What has never left the phone becomes one with what is done next. Nothing is left of a record that was never sent. */
+/**
+ * Adds a step. If the last one hasn't been sent yet, the two become one. Nothing is left if the user deletes a record that
+ * was never sent.
+ */
 export function withStep(steps: Step[], { was, ...done }: Step): Step[] {
-  // What was never filled in is missing in a record that the server hasn't answered yet.
+  // A record that the server hasn't answered yet lacks the values that were never filled in. They count as empty.
   const empty = Object.fromEntries(Object.keys(done.fields).map((name) => [name, null]));
   const next: Step = { ...done, was: was && { ...empty, ...was } };
   const last = steps.at(-1);
@@ -63,7 +66,7 @@ export function withStep(steps: Step[], { was, ...done }: Step): Step[] {
 
 type Documented = Pick<ChartRecord, 'vitals' | 'treatments'>;
 
-/** The chart as its writer knows it. What the server doesn't let them delete shows again. */
+/** A chart's records with the user's unsent changes. A record whose deletion the server has rejected shows again. */
 export function withUnsent({ vitals, treatments }: Documented, unsent: UnsentEntry[]): Documented {
   for (const entry of unsent) {
     const { id, steps, refusal } = entry;
@@ -77,7 +80,7 @@ export function withUnsent({ vitals, treatments }: Documented, unsent: UnsentEnt
   return { vitals, treatments };
 }
 
-/** A colleague may have deleted what is corrected here. */
+/** The record with the entry's changes. If a colleague has deleted it, it is shown as the entry's writer saw it. */
 function shownOf<Shown extends Vital | Treatment>(known: Shown[], entry: UnsentEntry): Shown {
   const { id, chartId, writer, steps } = entry;
   const before = known.find((one) => one.id === id) ?? { enteredBy: writer, ...steps[0]?.was, id, chartId };
@@ -87,7 +90,7 @@ function shownOf<Shown extends Vital | Treatment>(known: Shown[], entry: UnsentE
 export const without = <Shown extends { id: string }>(known: Shown[], id: string) =>
   known.filter((one) => one.id !== id);
 
-/** With this one, new or corrected. The latest comes first. */
+/** Puts a new or corrected set among a chart's vital signs, the latest first. */
 export const withVital = (vitals: Vital[], vital: Vital) =>
   [vital, ...without(vitals, vital.id)].sort(
     (one, other) => Date.parse(other.recordedAt) - Date.parse(one.recordedAt),

@@ -12,7 +12,7 @@ const CHECKED_EVERY_MS = 30_000;
 
 interface Snooze {
   until: number;
-  /** Another set of vitals ends it. */
+  /** How many sets of vital signs there were when the user put off the reminder. Another set ends the snooze. */
   vitalCount: number;
 }
 
@@ -40,7 +40,7 @@ export function useVitalReminder(
   const isSnoozed = snooze !== null && vitals.length <= snooze.vitalCount && now < snooze.until;
   return {
     minutesSinceLastVital,
-    /** Since the intake, if there are none yet. */
+    /** The minutes since the last vital signs, or since the intake if there are none yet. */
     minutesWithout,
     shouldRemind: isInCare && minutesWithout >= intervalMinutes && !isSnoozed,
     dismissReminder: () =>

@@ -3,28 +3,29 @@ import { isWritten } from '@/services/unsent/writeUnlessChanged';
 
 import type { Step } from './unsentEntry';
 
-/** Neither another medicine's dose nor one in another unit is the same. */
+/** These columns are compared together, since the same number is another dose for another medicine or in another unit. */
 const DOSE = ['medName', 'medDose', 'medDoseUnit', 'otcName', 'otcDose'];
-/** It goes with who gave it. */
+/** This name belongs to `performedBy`, and is corrected only together with it. */
 const GIVER_NAME = 'performerName';
-/** The place on the body map is also told in words. */
+/** This place on the body map isn't named to the user, since another column tells it in words. */
 const UNTOLD = 'ivBodyCoords';
 
 type Values = Record<string, unknown>;
 
 /**
- * What is left of a correction where the record is as `now`: not what has arrived before, nor what a colleague has corrected
- * since its writer saw it. That is told in words, theirs and the writer's own.
+ * Finds what is still to be corrected in a record that is now as `now`. `left` lacks what has arrived before, and what a
+ * colleague has corrected since the writer saw the record. `overtaken` names the latter, each with the colleague's value and
+ * the writer's.
  */
 export function withoutOvertaken<Fields>(
   { fields, was = {} }: Step<Fields>,
   now: object,
 ): { left: Partial<Fields>; overtaken: string[] } {
   const [meant, seen, held] = [fields, was, now] as [Values, Values, Values];
-  // A phone's clock may be ahead: then the server has set its own time.
+  // If the phone's clock was ahead, the server has stored its own time. The record still counts as the writer saw it.
   const isSeen = (name: string) => !(name in seen) || isWritten(seen[name], held[name], null);
   const isAsSeen = (name: string) => (DOSE.includes(name) ? DOSE.every(isSeen) : isSeen(name));
-  // While the value before stands, also one that was set back, this one hasn't arrived.
+  // While the record holds the time that the writer saw, a corrected time close to it hasn't arrived yet.
   const isThere = (name: string) => isWritten(meant[name], held[name], isSeen(name) ? undefined : seen[name]);
   const missing = Object.keys(meant).filter((name) => name !== GIVER_NAME && !isThere(name));
   const left = missing.filter(isAsSeen);

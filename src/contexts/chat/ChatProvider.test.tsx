@@ -51,7 +51,7 @@ test('the icon tells what is unread, once the server has told all of it, and not
   act(() => mockState.change({ threadsLoading: false, ...readThen }));
   act(() => mockNotices.change({ unread: { count: 0 } }));
   act(() => mockNotices.change({ unread: null }));
-  // Two of them lie in the archive.
+  // Two of the unread messages are in an archived conversation.
   const threads = [{ unreadCount: 2 }, { unreadCount: 2, isArchived: true }] as ChatThread[];
   act(() => mockState.change({ threads, threadsOldSince: null, unreadTotal: 4 }));
   expect(showUnreadOnIcon).not.toHaveBeenCalled();
@@ -61,7 +61,8 @@ test('the icon tells what is unread, once the server has told all of it, and not
   expect(result.current.appNotificationUnread).toBe(3);
   expect(mockUseOutbox).toHaveBeenLastCalledWith('maya');
 
-  // Whoever looks at the app as somebody else keeps their own number, until the server has told of themselves again.
+  // While an administrator sees the app as somebody else, the icon keeps the administrator's own number, until the server
+  // has counted theirs again.
   jest.mocked(showUnreadOnIcon).mockClear();
   const owen = { ...MAYA, chatUserId: 'owen' };
   act(() => mockSession.change({ user: owen, isImpersonating: true }));
@@ -91,20 +92,20 @@ test('on the return to the app, the icon waits until the server has told all of 
   const { unmount } = renderHook(useChat, { wrapper: ChatProvider });
   expect(showUnreadOnIcon).toHaveBeenLastCalledWith(0);
   jest.mocked(showUnreadOnIcon).mockClear();
-  // Pushes have come meanwhile.
+  // Pushes have changed the icon's number while the app was in the background.
   act(() => mockReturn());
   act(() => mockState.change({ threads: [] }));
   expect(showUnreadOnIcon).not.toHaveBeenCalled();
   act(() => mockNotices.change({ unread: { count: 2 } }));
   expect(jest.mocked(showUnreadOnIcon).mock.calls).toEqual([[2]]);
 
-  // They were read on another phone, which leaves their number on this one's icon.
+  // The user has read these notices on another phone, but this phone's icon still shows their number.
   act(() => mockReturn());
   act(() => mockState.change({ threads: [] }));
   act(() => mockNotices.change({ unread: { count: 2 } }));
   expect(showUnreadOnIcon).toHaveBeenCalledTimes(2);
 
-  // Nothing is told anew where the live connection has stood all the time.
+  // If the live connection has stood all the time, the server doesn't send everything again.
   mockStands = true;
   await act(async () => mockReturn());
   expect(showUnreadOnIcon).toHaveBeenCalledTimes(3);

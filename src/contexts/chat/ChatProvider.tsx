@@ -49,7 +49,7 @@ export function ChatProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (!isLoading) chats.follow(userId, mayChange);
   }, [chats, isLoading, userId, mayChange]);
-  // After an error the app is drawn anew, with chats of its own.
+  // After an error the app is drawn anew and creates new chats, so the old ones must stop following.
   useEffect(() => () => chats.follow(null), [chats]);
   useOutbox(mayChange ? userId : null);
 
@@ -78,10 +78,10 @@ export function useChat(): ChatContextValue {
 }
 
 /**
- * Pushes bring a number for the app's icon, and nothing else takes it away again. Null while the server hasn't told it: with
- * a wrong 0, the phone would take away notices that nobody has read. So it must tell all of it anew after each return to the
- * app, unless the live connection has told of every change. An administrator who looks at the app as somebody else keeps
- * their own number.
+ * Shows on the app's icon how much is unread. Pushes bring this number, and nothing else removes it. `count` is null until
+ * the server has told it: with a wrong 0, the phone would remove notices that nobody has read. After each return to the app,
+ * the server must therefore count everything again, unless the live connection has reported every change. An administrator
+ * who sees the app as somebody else keeps their own number.
  */
 function useNumberOnIcon(
   userId: AccountId | null,
@@ -93,7 +93,7 @@ function useNumberOnIcon(
   const [owner, setOwner] = useState({ userId, isOwn });
   if (owner.isOwn !== isOwn || (isOwn && owner.userId !== userId)) {
     setOwner({ userId: isOwn ? userId : owner.userId, isOwn });
-    // It is still about the other person.
+    // What has been loaded so far is still about the person before.
     setToldBefore(told);
   }
   const ownerId = owner.userId;

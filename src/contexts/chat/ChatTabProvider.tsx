@@ -17,13 +17,13 @@ export interface ChatTabContextValue {
   canManageGroups: boolean;
   smsAccessLoading: boolean;
   refreshSmsAccess(): Promise<void>;
-  /** The user works texts at all. */
+  /** Whether the user may work any of the office's texting channels. */
   showSmsTab: boolean;
-  /** The channels that they work; undefined until they are known. */
+  /** The texting channels that the user works. Undefined until they are loaded. */
   visibleSmsChannels: SmsChannelSummary[] | undefined;
-  /** Conversations that wait in these channels. */
+  /** How many conversations in the user's channels wait for an answer. */
   smsUnreadTotal: number;
-  /** Numbers that wait for a team. Only executives are told. */
+  /** How many phone numbers wait to be given to a team. Only executives are told. */
   pendingSmsCount: number;
   smsChannelsFailed: boolean;
   refreshSmsChannels(): void;
@@ -50,7 +50,7 @@ export function ChatTabProvider({ children }: { children: ReactNode }) {
   const userLevel = userProfile?.levelNumber ?? 0;
   const [isAsked, setAsked] = useState(false);
   useLeftTexts();
-  // The tab bar counts what waits, and can wait for it itself.
+  // The tab bar only counts the texts that wait, which can be loaded after the app's start.
   useEffect(() => afterStart(() => setAsked(true)), []);
   const access = useSmsAccess(userLevel, isAsked);
   const { isGlobalAdmin, canManageGroups, hasAccess, refresh } = access;
@@ -100,14 +100,17 @@ function isWorked(
   return worked === '' ? isGlobalAdmin : worked.split(',').includes(tag);
 }
 
-/** Outside the provider nothing is known yet. The server is asked once a screen wants to know. */
+/**
+ * For screens that need this now: the server is asked as soon as such a screen shows. Outside the provider, nothing is
+ * known.
+ */
 export function useChatTab(): ChatTabContextValue {
   const { known, ask } = useContext(ChatTabContext);
   useEffect(ask, [ask]);
   return known;
 }
 
-/** The same for what can wait until the app has started. */
+/** Like `useChatTab`, for what can wait until the app has started. */
 export function useChatTabLater(): ChatTabContextValue {
   return useContext(ChatTabContext).known;
 }

@@ -2,7 +2,7 @@ import { fetchChartInfoForThreads } from '@/api/chat/chartThreads';
 import type { ChartThreadInfo, ChatThread } from '@/api/chat/types';
 import { messageOf } from '@/lib/text/errorText';
 
-/** Says for whom each care team is there. The teams of patients who have left, and of deleted charts, aren't listed. */
+/** Adds the patient to each care team's conversation. Those about discharged patients and deleted charts are left out. */
 export async function withPatients(threads: ChatThread[], known: ChatThread[]): Promise<ChatThread[]> {
   const chartIds = threads.flatMap(({ chartId }) => chartId ?? []);
   if (chartIds.length === 0) return threads;

@@ -154,7 +154,7 @@ test('it follows the conversations that are listed, and hears at once of a new o
   expect(chats.current().threads).toHaveLength(3);
   expect(filters()).toHaveLength(3);
 
-  // Until the new connection is live the one before goes on, and what both tell counts once.
+  // Until the new live connection stands, the old one goes on. A message that both report counts once.
   const message = speak('a');
   before.onEvent!({ table: 'messages', event: 'INSERT', row: message, old: {} });
   expect(counts()).toEqual([1, { a: 1, b: 0, new: 0 }]);
@@ -165,7 +165,7 @@ test('it follows the conversations that are listed, and hears at once of a new o
   await settle();
   expect(counts()).toEqual([1, { a: 0, b: 0, new: 1 }]);
 
-  // Whoever moves to another state is out of its channel.
+  // A provider who moves to another state is removed from the old state's channel.
   listThreads.mockResolvedValue([thread('a')]);
   live.onEvent!({ table: 'access_changes', event: 'UPDATE', row: {}, old: {} });
   await settle();
@@ -173,7 +173,7 @@ test('it follows the conversations that are listed, and hears at once of a new o
   speak('new');
   await settle();
 
-  // Whoever is put back in has its count at once.
+  // A member who is added again sees at once how much is unread.
   listThreads.mockResolvedValue([thread('a'), thread('new', { unreadCount: 1 })]);
   live.onEvent!({ table: 'thread_members', event: 'INSERT', row, old: {} });
   await settle();

@@ -28,7 +28,7 @@ export interface ChatState {
   unreadByThread: Record<string, number>;
   threads: ChatThread[];
   threadsLoading: boolean;
-  /** Since when the list is as it shows, if the server can't be asked for a newer one. */
+  /** When the shown list was loaded, if the server can't be asked for a newer one. */
   threadsOldSince: Date | null;
   /** Neither the server nor this phone could tell of any thread. */
   couldNotLoadThreads: boolean;
@@ -48,14 +48,14 @@ const LOADED_AT = 'threads_loaded_at';
 /** One person for as long as they are signed in. */
 interface Visit {
   userId: AccountId;
-  /** Not while an administrator looks at the app as somebody else. */
+  /** False while an administrator sees the app as somebody else. Nothing is then kept on the phone. */
   ownsPhone: boolean;
   hasJoinedChannels: boolean;
   wasLive: boolean;
   hasAsked: boolean;
   loadedAt: Date | null;
   refresh(): Promise<void>;
-  /** Threads that aren't listed on purpose: that one of them speaks is no reason to load again. */
+  /** Threads that the list leaves out on purpose. A new message in one of them is no reason to load the list again. */
   unlisted: Set<string>;
 }
 
@@ -68,7 +68,7 @@ export function createChats() {
   let follower: ReturnType<typeof followMessages> | null = null;
   let sinceLoad: (() => void)[] = [];
 
-  /** Null when nobody is signed in. */
+  /** Shows this user's conversations from now on. Null when nobody is signed in. */
   function follow(userId: AccountId | null, ownsPhone = true): void {
     follower?.stop();
     follower = null;
@@ -97,7 +97,7 @@ export function createChats() {
       },
       reload: refreshThreads,
       isLoaded: () => !current().threadsOldSince && !current().couldNotLoadThreads,
-      // What came in between the first list and the live connection was told to nobody.
+      // The phone hasn't heard of messages that came between the first list and the live connection.
       onLive: (isLive) => {
         if (isLive && !mine.wasLive && mine.hasAsked) {
           afterStart(() => visit === mine && void refreshThreads());
@@ -106,7 +106,8 @@ export function createChats() {
       },
     });
     follower.watch([]);
-    // The first screen shows only how much is unread. Whoever opens a conversation before has it loaded at once.
+    // The first screen shows only how much is unread, so the list of conversations can wait. It is loaded at once if the
+    // user opens a conversation before.
     afterStart(() => visit === mine && loadFirst());
   }
 
@@ -135,7 +136,7 @@ export function createChats() {
       mine.loadedAt = new Date();
       change({ threadsOldSince: null, couldNotLoadThreads: false });
       setThreads(marks.putOn(threads, startedAt));
-      // Whoever has one of them open can no longer write there.
+      // Screens that show a removed thread must learn that the user can no longer write there.
       gone.forEach(({ id }) => changed('threads', id));
       follower?.watch([...shown]);
       sinceLoad.forEach((repeat) => repeat());
@@ -213,7 +214,7 @@ export function createChats() {
     if (thread?.eventId) changed('threads', thread.eventId);
   }
 
-  /** Somebody has begun a conversation, or has taken the user into one. */
+  /** Loads a thread that isn't listed yet: somebody has begun it, or has added the user to it. */
   async function findThread(threadId: string): Promise<void> {
     const mine = visit;
     await refreshThreads();
@@ -232,11 +233,11 @@ export function createChats() {
         lastMessage: text,
         lastMessageAt: createdAt,
         lastMessageTimestamp: at,
-        // The next list tells who it was.
+        // The sender's name comes with the next list.
         lastSenderName: undefined,
         lastSenderAvatarUrl: undefined,
         unreadCount: unreadCount + 1,
-        // What was put away comes back with a new message.
+        // An archived conversation comes back with a new message.
         isArchived: false,
       }));
     };
@@ -247,7 +248,7 @@ export function createChats() {
     });
   }
 
-  /** What was deleted or put right shows so in the lists. */
+  /** Corrects a thread's last message in the lists after it was edited or deleted. */
   function correctLast({ threadId, text, createdAt }: NewMessage): void {
     const at = Date.parse(createdAt);
     const last = current().threads.find(({ id }) => id === threadId);
@@ -263,7 +264,7 @@ export function createChats() {
     });
   }
 
-  /** On this phone only: the screen tells the server. */
+  /** Marks a thread as read on this phone only. The thread's screen tells the server. */
   function markThreadRead(threadId: string): void {
     const clear = () => {
       const unread = current().unreadByThread[threadId] ?? 0;
@@ -276,7 +277,7 @@ export function createChats() {
     repeatAfterLoad(clear);
   }
 
-  /** A list that is on its way may not know of what happens here meanwhile. */
+  /** Makes a change again once the list that is being loaded has arrived, since that list may not know of it. */
   function repeatAfterLoad(what: () => void): void {
     if (current().threadsLoading) sinceLoad.push(what);
   }
@@ -296,7 +297,7 @@ export function createChats() {
     }
   }
 
-  /** Shows the marks at once, and as before if the server refuses. */
+  /** Shows a thread's new marks at once, and takes them back if the server refuses. */
   async function mark(
     threadId: string,
     what: string,

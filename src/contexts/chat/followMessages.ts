@@ -2,13 +2,13 @@ import type { AccountId } from '@/lib/ids';
 import { followLive, type Follower, type LiveChange, type LiveOptions } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
-/** The longest list that a filter takes. */
+/** The most threads that a live connection's filter can name. */
 const MOST_THREADS = 100;
 
 type Options = Pick<LiveOptions, 'reload' | 'isLoaded' | 'onLive'> & {
   userId: AccountId;
   onMessage: (change: LiveChange) => void;
-  /** Somebody has begun a conversation, or has taken the user into one. */
+  /** Called when somebody has begun a conversation with the user, or has added them to one. */
   onJoined: (threadId: string) => void;
 };
 
@@ -16,7 +16,7 @@ type Options = Pick<LiveOptions, 'reload' | 'isLoaded' | 'onLive'> & {
 export function followMessages({ userId, onMessage, onJoined, reload, isLoaded, onLive }: Options) {
   let filter: string | undefined;
   let follower: Follower | null = null;
-  /** Until the newest one is live, those before it go on: nothing may fall between two. */
+  /** Earlier live connections. They go on until the newest one stands, so that no message gets lost in between. */
   let older: Follower[] = [];
   const heard = new Set<string>();
 
@@ -25,7 +25,7 @@ export function followMessages({ userId, onMessage, onJoined, reload, isLoaded, 
     if (table === 'thread_members') return onJoined(String(row?.thread_id));
     if (table === 'access_changes') return void reload?.(performance.now());
     const isNew = event === 'INSERT';
-    // Two may tell the same.
+    // Two connections may report the same message.
     if (isNew && heard.has(String(row?.id))) return;
     if (isNew) heard.add(String(row?.id));
     onMessage(change);
@@ -48,7 +48,7 @@ export function followMessages({ userId, onMessage, onJoined, reload, isLoaded, 
       feeds: [
         { table: 'messages', ...(wanted && { filter: wanted }) },
         { table: 'thread_members', event: 'INSERT', filter: `user_id=eq.${userId}` },
-        // Whoever moves to another state or is no longer staff leaves channels.
+        // Somebody who moves to another state or is no longer staff is removed from channels.
         { table: 'access_changes' },
       ],
       getClient: getDataClient,
@@ -56,7 +56,7 @@ export function followMessages({ userId, onMessage, onJoined, reload, isLoaded, 
       reload,
       isLoaded,
       onLive(isLive) {
-        // What was written in a new conversation before now was told to nobody.
+        // The phone hasn't heard of messages that came in a new conversation before this connection stood.
         if (isLive && older.length > 0 && isRenewed) void reload?.(performance.now());
         if (isLive) stopOlder();
         onLive?.(isLive);

@@ -48,8 +48,8 @@ export function createMessageFeed() {
     tellNew: (message: NewMessage) => tell(message, 'onNew'),
     tellChanged: (message: NewMessage) => tell(message, 'onChanged'),
     /**
-     * `onChanged` hears of messages that were edited or deleted, or got a reaction or a file. Returns how to end it.
-     * While somebody listens, the thread's messages don't count as unread.
+     * Listens to a thread's messages until the returned function is called. `onChanged` hears of messages that were edited
+     * or deleted, or got a reaction or a file. While somebody listens, the thread's messages don't count as unread.
      */
     listen(threadId: string, onNew: MessageListener, onChanged?: MessageListener): () => void {
       const listener = { onNew, onChanged };

@@ -23,7 +23,7 @@ test('older messages stay as long as nothing is missing between them and the new
   expect(minutesOf(joined.messages)).toEqual(range(1, 60 + PAGE));
 
   const waiting = message(5, { localDeliveryStatus: 'queued' });
-  // One has come in live while the list was on its way.
+  // One message has come in live while the list was being loaded.
   const shown = [...messages(1, 4), waiting, message(200 + PAGE)];
   const apart = takeListed(shown, messages(201, 200 + PAGE));
   expect(apart.hasGap).toBe(true);

@@ -20,14 +20,14 @@ export function takeListed(shown: ChatMessage[], listed: ChatMessage[]): Listing
   return { messages: mergeMessages(kept, listed), hasGap: kept.length < shown.length };
 }
 
-/** Those of `more` that aren't shown yet come along. */
+/** Adds those of `more` that aren't shown yet. */
 export function addMissing(shown: ChatMessage[], more: ChatMessage[]): ChatMessage[] {
   const known = new Set(shown.map(({ id }) => id));
   const missing = more.filter(({ id }) => !known.has(id));
   return missing.length > 0 ? [...shown, ...missing] : shown;
 }
 
-/** Of those that the server has. */
+/** The oldest of the messages that the server has. */
 export function oldestOf(messages: ChatMessage[]): ChatMessage | undefined {
   return messages
     .filter((message) => !isUnsent(message))
@@ -41,7 +41,7 @@ function isBefore({ createdDate }: ChatMessage, other: ChatMessage | undefined):
   return other !== undefined && Date.parse(createdDate) < Date.parse(other.createdDate);
 }
 
-/** A message that was changed takes its place, and shows so where it is quoted. */
+/** Adds a message, or puts its new version in place of the old one, also where it is quoted. */
 export function putMessage(shown: ChatMessage[], message: ChatMessage): ChatMessage[] {
   const { id, text } = message;
   const place = shown.findIndex((other) => other.id === id);
@@ -53,7 +53,7 @@ export function putMessage(shown: ChatMessage[], message: ChatMessage): ChatMess
   });
 }
 
-/** Of a deleted message only that it was there is shown. */
+/** A deleted message only shows that there was one. */
 export function asDeleted(message: ChatMessage): ChatMessage {
   return { ...message, text: DELETED_TEXT, isDeleted: true, attachments: [], editHistory: [] };
 }

@@ -24,7 +24,7 @@ export function withoutPin(threads: ChatThread[], threadId: string): ChatThread[
 }
 
 /**
- * A list that was on its way while a mark was set may not know of it: what was set since the list was asked for stays.
+ * Remembers marks that were set while a list was being loaded. The list may not know of them, so they are put on it again.
  */
 export function keepMarks() {
   let clock = 0;

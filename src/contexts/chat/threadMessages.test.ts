@@ -11,7 +11,7 @@ import { createThreadMessages, type Surroundings } from './threadMessages';
 
 jest.mock('@/services/device/database', () => {
   const device = jest.requireActual('@/services/device/database');
-  // Later than the server answers, as in a browser that first has to fetch the engine.
+  // The phone's database opens later than the server answers, as in a browser that first has to load the engine.
   const openDatabase = async (...named: unknown[]) => {
     await new Promise((resolve) => setTimeout(resolve, 1000));
     return device.openDatabase(...named);

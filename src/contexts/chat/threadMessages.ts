@@ -41,7 +41,7 @@ const TRIED_AGAIN_AFTER_MS = 10_000;
 export interface ThreadMessagesState {
   /** In no particular order. */
   messages: ChatMessage[];
-  /** Until the phone or the server has said what there is. */
+  /** True until the phone or the server has given the messages. */
   isLoading: boolean;
   /** The server can't be asked for what is new. */
   isOffline: boolean;
@@ -72,13 +72,13 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   /** The reader's own reactions, until the server tells of them too. */
   const taps = new Map<string, { messageId: string; emoji: string; isOn: boolean }>();
   const lastAsked = new Map<string, number>();
-  /** Answers that are in the numbers shown: the same one may be told of several times. */
+  /** Replies that the shown numbers already include, since the same reply may be reported several times. */
   let counted = new Set<string>();
   let now: Surroundings;
   let asked = 0;
   let hasListed = false;
   let isInFront = false;
-  /** One of the reader's own that others have done something with while it showed. */
+  /** One of the user's own messages that has changed while it showed, for example because a colleague has reacted to it. */
   let touched: ChatMessage | undefined;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let opening = Promise.resolve();
@@ -88,7 +88,10 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   const drop = (id: string) =>
     change({ messages: current().messages.filter((message) => message.id !== id) });
 
-  /** What shows without a network too. The phone may be slower than the server, and may be somebody else's by now. */
+  /**
+   * Changes the messages that the phone keeps for use without a network. This waits until the phone's store is open, and
+   * does nothing if somebody else has signed in by then.
+   */
   const inStore = (write: () => Promise<unknown>) =>
     void opening.then(() => (isStoreOf(userId) ? write() : undefined)).catch(() => {});
   const keep = (message: ChatMessage) => inStore(() => cacheMessages(threadId, [message]));
@@ -111,7 +114,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
 
   const load = shareNextRun(async () => {
     clearTimeout(nextTry);
-    // Who isn't signed in to the chat would be told that there is nothing.
+    // Without a sign-in to the chat, the server would answer that there are no messages.
     if (!userId) return change({ isOffline: true, isLoading: false });
     void showKept();
     try {
@@ -158,7 +161,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     inStore(async () => {
       await reconcileThreadCache(threadId, listed);
       if (hasGap && oldest) await forgetMessagesBefore(threadId, oldest);
-      // The server has their words, but not their files.
+      // The server already lists the text of these messages, but their files still wait on the phone.
       const unsent = (await getCachedMessages(threadId, MAX_KEPT)).filter(isUnsent);
       unsent.forEach((message) => find(message.id) && put(asShown(message)));
     });
@@ -170,7 +173,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     change({ older: 'loading' });
     try {
       const page = await listMessages(threadId, oldest.createdDate);
-      // What it joins may have gone meanwhile.
+      // The message before which this page belongs may have been removed meanwhile.
       if (!find(oldest.id)) return change({ older: 'some' });
       change({
         messages: addMissing(current().messages, page.map(asShown)),
@@ -212,7 +215,10 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     markRead([message]);
   }
 
-  /** A list brings the number of those that the server had. */
+  /**
+   * Adds a new reply to the count of the message that it answers. The counts in a list already include the replies that the
+   * server had.
+   */
   function countAnswer({ id, replyTo }: ChatMessage): void {
     if (counted.has(id)) return;
     counted.add(id);
@@ -231,7 +237,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     keep(message ?? asDeleted(shown));
   }
 
-  /** Null when it was deleted; undefined when that isn't known, or a later answer is on its way. */
+  /**
+   * The message as the server has it. Null if it was deleted, undefined if that isn't known or a later request is under way.
+   */
   async function fetchLatest(id: string): Promise<ChatMessage | null | undefined> {
     const question = ++asked;
     lastAsked.set(id, question);
@@ -251,7 +259,10 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     else if (delivery.kind === 'refusedReaction') undoReaction(delivery.reaction);
   }
 
-  /** The answer to the first try may have been lost, and without its files an empty message says nothing. */
+  /**
+   * Removes a message here and on the server, where it may have arrived although the answer got lost. Without its files, an
+   * empty message would say nothing.
+   */
   async function dropEverywhere(id: string): Promise<void> {
     drop(id);
     await deleteForGood(id);
@@ -277,7 +288,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     const deleted = asDeleted(stored);
     put(deleted);
     try {
-      // What was still to come of it has been thrown away, so it can't be put back.
+      // The message's unsent part has been thrown away, so it can't be restored if the deletion fails.
       if (isUnsent(message)) await deleteForGood(id);
       else await deleteMessage(id);
     } catch (error) {
@@ -287,7 +298,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       }
       void deleteForGood(id);
     }
-    // Meanwhile one of its files may have arrived.
+    // One of the message's files may have arrived meanwhile, which shows the message again.
     put(deleted);
     keep(deleted);
     const listed = now.chat.threads.find((thread) => thread.id === threadId);
@@ -299,10 +310,10 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     subscribe,
     load,
     loadOlder,
-    /** Comes before everything else, and again after each change. */
+    /** Call this before everything else, and again after each change of the surroundings. */
     meet: (surroundings: Surroundings) => void (now = surroundings),
 
-    /** Until the returned function is called, also while another screen lies above. */
+    /** Hears what becomes of sent messages until the returned function is called, also while another screen lies above. */
     open: () => watchDeliveries(hearDelivery),
 
     /** What comes in until the returned function is called counts as read. */
@@ -314,7 +325,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       ];
       void load();
       return () => {
-        // The notice of a reaction comes after the reaction itself.
+        // The notice about a reaction comes after the reaction itself, so it is marked as read only now.
         if (touched) markRead([touched]);
         touched = undefined;
         isInFront = false;
@@ -340,7 +351,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       postReaction(userId, threadId, { messageId, emoji, currentUserIds, messageAuthorId, reactorName });
     },
 
-    /** On this screen only. */
+    /** Marks a message as saved, on this screen only. */
     toggleSaved(message: ChatMessage): void {
       const { savedByUserIds } = message;
       const others = savedByUserIds.filter((id) => id !== userId);
@@ -354,7 +365,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       if (message) put({ ...message, replyCount });
     },
 
-    /** Shows the new text at once, and the one before if the server refuses: then it fails. */
+    /** Shows the new text at once. If the server refuses it, this fails and the old text shows again. */
     async edit(message: ChatMessage, text: string): Promise<void> {
       const edit = { previousText: message.text, editedAt: new Date().toISOString() };
       const edited = { ...message, text, isEdited: true, editHistory: [...message.editHistory, edit] };
@@ -377,7 +388,10 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       await dropEverywhere(message.id);
     },
 
-    /** The same for a deletion. What is only on this phone goes without a trace. */
+    /**
+     * Deletes a message at once. If the server refuses, this fails and the message shows again. A message that is only on
+     * this phone goes without a trace.
+     */
     remove: (message: ChatMessage) => untoldWhile(message.id, () => remove(message)),
   };
 }

@@ -31,7 +31,7 @@ export function useOutbox(userId: AccountId | null): void {
       whenConnected(send),
       watchDeliveries(tellLoss),
     ];
-    // Whoever comes back, and whoever leaves before the start has come to it.
+    // This also sends when the user returns to the app, or leaves it so early that nothing was sent yet.
     const listener = AppState.addEventListener('change', send);
     return () => {
       endings.forEach((end) => end());

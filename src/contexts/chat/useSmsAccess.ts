@@ -11,9 +11,9 @@ const GLOBAL_ADMIN_LEVEL = 7;
 
 /** Which of the office's texting channels somebody works, and whether they look after its teams. */
 export interface SmsAccess {
-  /** The slugs of their teams that text. */
+  /** The slugs of the user's teams that text. */
   allowedChannels: string[];
-  /** By the team's slug, also of those that don't text. */
+  /** The user's role in each team, by the team's slug. Teams that don't text are included. */
   userGroupRoles: Record<string, AdminGroupRole>;
   hasAccess: boolean;
   canManageGroups: boolean;
@@ -22,7 +22,7 @@ export interface SmsAccess {
   refresh(): Promise<void>;
 }
 
-/** Not wanted, it asks nobody. */
+/** The server is asked only if `isWanted`. */
 export function useSmsAccess(level: number, isWanted = true): SmsAccess {
   const { user } = useAuth();
   const userId = (user?.chatToken && user.chatUserId) || null;
@@ -40,7 +40,7 @@ export function useSmsAccess(level: number, isWanted = true): SmsAccess {
   const refresh = useCallback(async () => {
     if (userId) await refetch();
   }, [userId, refetch]);
-  // Without an answer nobody knows that they have no team.
+  // Without an answer, it isn't known whether the user is on a team.
   const loading = isWanted && read !== null && data === undefined;
   return { ...accessOf(data ?? [], level), loading, refresh };
 }

@@ -26,7 +26,7 @@ export function useThreadMessages(threadId: string): [ThreadMessagesState, Threa
   const token = user?.chatToken;
   useEffect(() => (isInFront ? thread.show() : undefined), [thread, isInFront, token]);
 
-  // Messages that didn't come by the live connection are counted by the next list of threads.
+  // The next list of threads counts messages that the live connection has missed. They are then loaded here.
   const isBehind = (chat.unreadByThread[threadId] ?? 0) > 0;
   const catchUp = useEffectEvent(() => isInFront && void thread.load());
   useEffect(() => {

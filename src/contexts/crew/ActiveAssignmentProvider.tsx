@@ -40,7 +40,7 @@ export function ActiveAssignmentProvider({ children }: { children: ReactNode }) 
 
   const value = useMemo(() => {
     const assignment = toAssignment(state);
-    // Nor do they check the unit's equipment for that crew.
+    // An administrator who looks at somebody's app doesn't check the unit's equipment for that crew, either.
     const showReadyUp = assignment.showReadyUp && mayChange;
     return { ...assignment, showReadyUp, ...terminal.operations };
   }, [state, terminal, mayChange]);
@@ -67,7 +67,7 @@ function useCrewMember(): CrewMember | null {
   const { shiftId, eventId = null, unitId = null, shiftType } = shiftAtWork ?? {};
   const checkedInAt = shiftAtWork?.clockInTime ?? null;
   const facilityId = shiftAtWork?.facilityId?.trim() || null;
-  // Right after an administrator has looked at somebody's app, it is still that person's.
+  // Right after an administrator has looked at somebody's app, `shiftAtWork` is still that person's shift.
   const isAtWork = shiftAtWork?.providerId === userId && hasDataToken();
   return useMemo(
     () =>
@@ -101,7 +101,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, fail
         ? {
             name: `tent-unit:${tentId}`,
             feeds: row('cad_units', `bubble_id=eq.${tentUnitId(tentId)}`),
-            // Others may be out with it.
+            // The tent's unit may be out with other colleagues.
             onEvent: (change) =>
               slotOf(change.row as CrewUnitRow, [member.userId, member.shiftId]) && void refresh(),
           }
@@ -119,7 +119,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, fail
   const isLive = isUnitLive && (isIncidentLive || !incidentId);
 
   useEffect(() => {
-    // What changed before the connection was up has been told to nobody.
+    // The phone hasn't heard of changes from before the live connection stood.
     if (isLive) void refresh();
   }, [isLive, refresh]);
   useEffect(() => {
@@ -143,7 +143,7 @@ function toAssignment({ unit, incident, showReadyUp, ...state }: CrewState) {
   return {
     ...state,
     ...unitFields(unit),
-    // A patient comes first, and nobody is ready while their unit rests.
+    // A crew isn't asked to get ready while it has a patient or is out of service.
     showReadyUp: showReadyUp && !unit?.activeIncidentId && !(unit && isUnitOOS(unit.status)),
     incident,
     hasActiveIncident: incident !== null,
@@ -162,7 +162,7 @@ function unitFields(unit: AssignedCadUnit | null) {
     unitType: unit?.unitType ?? null,
     eventId: unit?.eventId || null,
     currentPost: unit?.post?.trim() || null,
-    /** Those who are there, as far as that is known. */
+    /** The crew members who have checked in. Where that isn't known, everybody on the crew. */
     unitCrew: (unit?.crewData?.flatMap((member) => (member.checked_in ? member.bubble_user_id : [])) ??
       [unit?.crew1, unit?.crew2].filter((member) => !!member)) as LegacyUserId[],
     oosReason: unit?.oosReason ?? null,

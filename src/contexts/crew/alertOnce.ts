@@ -7,21 +7,21 @@ interface AlertOptions<Content> {
   idOf: (content: Content) => string;
   /** Where the phone remembers what was shown last. Without it, each alert is shown. */
   storageKey?: string;
-  /** Calls somebody who can't see it yet, because the app is locked or behind another. */
+  /** Calls somebody who can't see the alert yet, because the app is locked or in the background. */
   ring: (content: Content) => void;
 }
 
-/** Whatever is covered sooner, such as by the lock, nobody has read. */
+/** An alert that is covered sooner than this, for example by the app's lock, counts as unread. */
 const READ_AFTER_MS = 1_000;
 
-/** The next person on the same device hasn't been told. */
+/** Marks an alert's id with the user who has seen it: the next user of the same device hasn't. */
 const toOwner = (id: string) => `${whoWrites()} ${id}`;
 
-/** Shows something once, also over a restart of the app. What nobody can see yet waits until they can. */
+/** Shows each alert only once, also over a restart of the app. An alert that nobody can see yet waits until somebody can. */
 export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOptions<Content>) {
   let show: ((content: Content) => void) | null = null;
   let waiting: Content | null = null;
-  /** Undefined until the phone has been asked. */
+  /** The id of the last alert that was shown. Undefined until it has been read from the phone's storage. */
   let lastShown: string | null | undefined = storageKey ? undefined : null;
   let takenBack = 0;
   let shown: { content: Content; at: number } | null = null;
@@ -55,19 +55,19 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     if (waiting && isNew) ring(content);
   }
 
-  /** For whoever comes next, what still waits here is no news. */
+  /** Drops an alert that still waits, for example because another user has signed in. */
   function dropWaiting(): void {
     takenBack++;
     waiting = shown = null;
   }
 
-  /** Whoever acts on it knows of it, also after a restart. */
+  /** Counts an alert as seen, also after a restart, because the user has already acted on it. */
   function markKnown(id: string): void {
     dropWaiting();
     remember(id);
   }
 
-  /** It holds no more: when it comes again, it is shown again. */
+  /** Call this when an alert no longer holds. If it comes again, it is then shown again. */
   function takeBack(): void {
     dropWaiting();
     if (!storageKey || lastShown === null) return;
@@ -75,7 +75,7 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     void AsyncStorage.removeItem(storageKey).catch(() => {});
   }
 
-  /** Null when whoever shows it goes away. */
+  /** Sets the function that shows alerts. Null when its component goes away. */
   function setShow(next: ((content: Content) => void) | null): void {
     if (!next && shown && Date.now() - shown.at < READ_AFTER_MS) waiting ??= shown.content;
     show = next;

@@ -2,12 +2,15 @@ type Show = (incidentNum: string) => void;
 
 let show: Show | null = null;
 
-/** Whoever can draw over what the user sees now: over the lock's page, too. Null when it goes away. */
+/**
+ * Sets the function that can show a call's number over everything else, even over the app's lock. Null when its component
+ * goes away.
+ */
 export const setShowCallNumber = (next: Show | null): void => void (show = next);
 
 /**
- * Tells of a call by its number alone, where others may read along or no more is known yet. False when nobody could see
- * it.
+ * Announces a call by its number alone, where others may read along or no more is known yet. False if the number couldn't be
+ * shown.
  */
 export function showCallNumber(incidentNum: string): boolean {
   show?.(incidentNum);

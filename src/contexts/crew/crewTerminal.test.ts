@@ -25,7 +25,7 @@ const member: CrewMember = {
   role: 'EMT',
 };
 
-/** As a dispatcher does, and as the phone then hears of it. */
+/** Changes the unit as a dispatcher would, and passes the new row to the terminals as the live connection does. */
 async function dispatch(changes: object, ...terminals: Terminal[]) {
   const units = service.from('cad_units');
   const { data } = await units.update(changes).eq('bubble_id', UNIT).select().single().throwOnError();
@@ -123,7 +123,7 @@ test('whoever hears of a call only when a colleague has set out is told once, bu
   await waitFor(() => expect(seen).toEqual([id, own]));
   expect(await terminal.operations.updateUnitStatus('En Route')).toMatchObject({ ok: true });
   await terminal.operations.refresh();
-  // Dispatch sends them there once more.
+  // Dispatch sends the crew to the same call once more.
   await dispatch({ status: 'Assigned' }, terminal);
   await waitFor(() => expect(seen).toEqual([id, own, own]));
 
@@ -162,7 +162,7 @@ test.each([
     listen(restarted);
     await restarted.operations.refresh();
     expect(seen).toEqual([`to ${id}`, `closed ${id}`]);
-    // Nobody's patient is left alone.
+    // The call is closed, so the crew member may leave: no patient would be alone.
     expect(await terminal.operations.readCall()).toBeNull();
 
     expect(await terminal.operations.updateUnitStatus('Available')).toMatchObject({ ok: true });
@@ -178,7 +178,7 @@ test('an app that starts without a network shows the call that the crew was sent
   await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
   await waitFor(() => expect(terminal.current().incident?.id).toBe(id));
 
-  // The client tries again after any other failure, for half a minute.
+  // The server refuses here, since the client goes on trying for half a minute after any other failure.
   await backend.fault({ kind: 'refuse', path: '/rest/', times: null });
   const restarted = await openTerminal();
   await restarted.operations.refresh();
@@ -230,7 +230,7 @@ test('a step for the call before leaves the unit on its new one, which the crew 
   expect(terminal.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id: second } });
   await waitFor(() => expect(seen).toEqual([first, second]));
 
-  // A colleague has set out for the next one already.
+  // A colleague has already set out for the next call.
   await dispatch({ status: 'En Route', active_incident_id: first });
   expect(await terminal.operations.updateUnitStatus('En Route')).toMatchObject({ ok: true });
   expect(terminal.current()).toMatchObject({ unit: { status: 'En Route' }, incident: { id: first } });
@@ -268,7 +268,7 @@ test('a post that nobody has seen when a call comes waits for its end, too', asy
   await dispatch({ status: 'Available', active_incident_id: null, post: 'Gate 4' }, terminal);
   await dispatch({ status: 'Assigned', active_incident_id: await newCall() }, terminal);
   const seen: string[] = [];
-  // She unlocks her phone.
+  // Maya unlocks her phone, so that alerts can show.
   terminal.operations.setOnPostAssigned((name) => seen.push(name));
   terminal.operations.setOnIncidentAssigned(({ callType }) => seen.push(callType!));
   await waitFor(() => expect(seen).toEqual(['HEAT']));
@@ -282,7 +282,7 @@ test('a post waits for the end of a break, whose own alert it doesn’t hide', a
   await dispatch({ post: 'Post 2' }, terminal);
   await dispatch({ status: 'OOS - Meal Break', active_incident_id: null }, terminal);
   const seen: string[] = [];
-  // She unlocks her phone.
+  // Maya unlocks her phone, so that alerts can show.
   terminal.operations.setOnOosAssigned(({ reason }) => seen.push(reason));
   terminal.operations.setOnPostAssigned((name) => seen.push(name));
   await terminal.operations.refresh();
@@ -290,7 +290,7 @@ test('a post waits for the end of a break, whose own alert it doesn’t hide', a
   await dispatch({ status: 'Available' }, terminal);
   await waitFor(() => expect(seen).toEqual(['OOS - Meal Break', 'Post 2']));
 
-  // One that nobody has seen yet.
+  // This post hasn't been seen by anybody when the break begins.
   terminal.operations.setOnPostAssigned(null);
   await dispatch({ post: 'Dock 3' }, terminal);
   await dispatch({ status: 'OOS - Meal Break' }, terminal);
@@ -299,7 +299,7 @@ test('a post waits for the end of a break, whose own alert it doesn’t hide', a
   await dispatch({ status: 'Available' }, terminal);
   await waitFor(() => expect(seen.slice(2)).toEqual(['OOS - Meal Break', 'Dock 3']));
 
-  // Nobody is sent there who goes home after the break.
+  // A crew that logs off after its break isn't sent to the new post.
   await dispatch({ status: 'OOS - Meal Break' }, terminal);
   await dispatch({ post: 'Gate 5' }, terminal);
   await dispatch({ status: 'OOS - Logged Off' }, terminal);
@@ -317,7 +317,7 @@ test('a push rings for the latest call while reads fail, unless that was shown',
   const calls = service.from('cad_incidents').select('incident_num').in('id', ids).order('incident_num');
   const numbers = (await calls.throwOnError()).data.map(({ incident_num }) => String(incident_num));
   const [first, second, third, fourth] = numbers as [string, string, string, string];
-  // The live news of the first two comes, and calls can be read.
+  // Units and shifts can't be read. The first two calls still come by the live connection.
   for (const table of ['cad_units', 'shifts'])
     await backend.fault({ kind: 'refuse', path: `/rest/v1/${table}`, times: null, delayMs: 500 });
   const unit = terminal.current().unit!;
@@ -332,7 +332,7 @@ test('a push rings for the latest call while reads fail, unless that was shown',
   await Promise.all([terminal.hearOfCall(first), terminal.hearOfCall(second)]);
   expect(rung).toEqual([`shown ${first}`, `shown ${second}`]);
 
-  // Of the others only the pushes come.
+  // The last two calls are announced by pushes only.
   await Promise.all([terminal.hearOfCall(third), terminal.hearOfCall(fourth)]);
   expect(rung.slice(2)).toEqual([fourth]);
   await backend.liftFaults();
@@ -353,12 +353,12 @@ test('whoever joins a crew at its patient hears of the call by its push alone, a
     return terminal;
   };
   const terminal = await open();
-  // It was sent when a colleague was, and comes once the network is back.
+  // This push was sent when Maya's colleague was sent to the call, and comes late, once the network is back.
   await terminal.hearOfCall(incidentNum);
   expect(rung).toEqual([]);
   await terminal.hearOfCall(incidentNum, true);
   await (await open()).hearOfCall(incidentNum, true);
-  // She undoes her check-in, and checks in again.
+  // Maya undoes her check-in, and checks in again.
   terminal.follow(null);
   terminal.follow({ ...member, checkedInAt: inHours(0) });
   await terminal.hearOfCall(incidentNum, true);
@@ -390,7 +390,7 @@ test('a push rings while reads hang, and what was read before it is not announce
   await reading;
   await waitFor(() => expect(rung).toEqual([String(call.incident_num), id]));
 
-  // A new call doesn't wait for the crew's own step, either, and is told once.
+  // A new call doesn't wait until the crew's own step has been sent, and is announced once.
   await backend.fault({
     kind: 'slow',
     path: '/rest/v1/rpc/update_unit_status_mdt',

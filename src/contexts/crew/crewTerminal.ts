@@ -31,7 +31,7 @@ import { showCallNumber } from './callNumber';
 /** Somebody at work on a shift. */
 export interface CrewMember {
   userId: LegacyUserId;
-  /** In the log of a call. */
+  /** These sign the crew member's lines in a call's log. */
   initials: string;
   shiftId: string;
   checkedInAt: string | null;
@@ -52,11 +52,11 @@ export interface CrewState {
   unit: AssignedCadUnit | null;
   incident: ActiveIncident | null;
   postLocation: PostLocation | null;
-  /** Only of somebody without a unit. */
+  /** The tent where a crew member without a unit works. */
   facilityAssignment: FacilityAssignment | null;
-  /** The server has told where they work since they came to work or the app started. */
+  /** Whether the server has told where the user works, since they checked in or the app started. */
   isTold: boolean;
-  /** The last time, it couldn't be asked. */
+  /** Whether the server couldn't be asked the last time. */
   failed: boolean;
   isLoading: boolean;
   isUpdatingStatus: boolean;
@@ -77,12 +77,15 @@ const NOTHING: CrewState = {
   showReadyUp: false,
 };
 
-/** While a unit is at one of these, a new post can wait. */
+/** In these statuses a unit is busy with a call, and a new post can wait. */
 const BUSY = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival'];
-/** By its number, while the call itself can't be read. */
+/** How long a new call may take to load. After that, the phone rings and shows only the call's number. */
 const RINGS_AFTER_MS = 3_000;
 const READY_UP_LEFT = 'mdt_ready_up_left';
-/** Nobody is kept by a bad signal, unless nothing is known yet: that may hide a patient. */
+/**
+ * How long a user who wants to leave waits for news of their call. It is longer while nothing is known yet, since they may
+ * have a patient.
+ */
 const readLimitMs = ({ isTold }: CrewState) => (isTold ? 3_000 : 10_000);
 
 /** Out of service for a while, as against logged off. */
@@ -100,20 +103,22 @@ export function createCrewTerminal() {
     post: createAlertOnce<string>({ ring, idOf: (name) => name, storageKey: 'mdt_alerted_post' }),
     outOfService: createAlertOnce<OosAlertInfo>({ ring, idOf: ({ reason }) => reason }),
   };
-  /** With the call, if it was closed while the unit was on its way. */
+  /**
+   * Called when the unit no longer has its call. `closed` is the call if dispatch closed it before the unit met a patient.
+   */
   let onIncidentCleared: ((closed: ActiveIncident | null) => void) | null = null;
 
   let member: CrewMember | null = null;
-  /** Whatever happens here while a read is under way makes its answer old. */
+  /** Counts what happens here. An answer of the server is out of date if this has changed since the question. */
   let steps = 0;
-  /** The server told of the unit while the crew's own step was on its way. */
+  /** Whether news of the unit was left out because the crew's own step was being sent. */
   let hasMissedNews = false;
   let lastPost: string | null = null;
-  /** The call of the latest push, until it has been shown or the server has told what holds now. */
+  /** The number of the call in the latest push, until the call has been shown or the server has told what holds now. */
   let heardOf: string | null = null;
   const seededEvents = new Set<string>();
 
-  /** Null when nobody is at work. */
+  /** Follows this crew member's unit from now on. Null when nobody is at work. */
   function follow(next: CrewMember | null): void {
     const goesOn = staysAtWork(member, next);
     member = next;
@@ -138,7 +143,7 @@ export function createCrewTerminal() {
     if (kept && isWanted && !current().isTold) change(kept);
   }
 
-  /** Never fails: what is known stays until the server tells. */
+  /** Loads the unit and its call. This never fails: what is known stays until the server answers. */
   const refresh = shareNextRun(async () => {
     const asked = member;
     if (!asked) return;
@@ -204,7 +209,7 @@ export function createCrewTerminal() {
       if (before.incident && !isCalledOff(before.incident, before.unit?.status))
         onIncidentCleared?.(incident);
     } else if (incident && unit.status === 'Assigned') {
-      // Dispatch sends a crew that had set out once more.
+      // Dispatch may send a crew that had already set out to the same call once more.
       if (before.incident?.id === incident.id && before.unit?.status !== 'Assigned')
         alerts.incident.takeBack();
       void alerts.incident.raise(incident);
@@ -227,7 +232,7 @@ export function createCrewTerminal() {
     followPost(unit);
   }
 
-  /** Whoever reported it knows. */
+  /** Announces a call to everybody but the user who has reported it. */
   async function tellUnlessReported(incident: ActiveIncident): Promise<void> {
     const ownId = await getCurrentAuthUserId().catch(() => '');
     if (current().incident?.id !== incident.id) return;
@@ -256,7 +261,7 @@ export function createCrewTerminal() {
     else if (name) void alerts.post.raise(name);
   }
 
-  /** Each time anew: somebody may have put a wrong place right. */
+  /** Looks the post up each time, since somebody may have corrected its place on the map. */
   async function locatePost(name: string, { id, eventId }: AssignedCadUnit): Promise<void> {
     const location = await fetchPostLocation(name, eventId).catch(() => undefined);
     const isWanted = lastPost === name && current().unit?.id === id;
@@ -264,8 +269,9 @@ export function createCrewTerminal() {
   }
 
   /**
-   * A push may come where the live connection doesn't reach, and before the phone knows that its owner is at work. Whoever
-   * joins a crew at its patient hears of the call by nothing else.
+   * Takes a push about a call. It may come where the live connection doesn't reach, or before the phone knows that its owner
+   * is at work. With `isRelief`, the user joins a crew that is already with its patient, and learns of the call only by this
+   * push.
    */
   async function hearOfCall(incidentNum: string, isRelief = false): Promise<void> {
     heardOf = String(current().incident?.incidentNum) === incidentNum ? null : incidentNum;
@@ -279,7 +285,10 @@ export function createCrewTerminal() {
     ringForCall(incidentNum);
   }
 
-  /** The call on which nobody would be left if the user went. Undefined while the server hasn't told of any. */
+  /**
+   * The call that would have no crew any more if the user left. Null if there is none, undefined while the server hasn't
+   * told.
+   */
   async function readCall(): Promise<ActiveIncident | null | undefined> {
     await withTimeLimit(refresh(), readLimitMs(current()), 'own call').catch(() => {});
     const { unit, incident, isTold, failed } = current();
@@ -298,7 +307,10 @@ export function createCrewTerminal() {
     if (!waitsForStep(unit)) await showUnit(held, unit);
   }
 
-  /** News may be older than the crew's own step that is on its way. A new call isn't. */
+  /**
+   * Whether news of the unit must wait, because it may be older than the crew's own step that is being sent. News of a new
+   * call never waits.
+   */
   function waitsForStep(unit: AssignedCadUnit | null): boolean {
     const { isUpdatingStatus, unit: held } = current();
     const callId = unit?.activeIncidentId;
@@ -307,7 +319,8 @@ export function createCrewTerminal() {
   }
 
   async function showUnit(held: AssignedCadUnit, unit: AssignedCadUnit): Promise<void> {
-    // A tent's unit at rest is nobody's, and whether somebody is on a crew that begins is known to the server.
+    // The live row doesn't say enough here: a tent's resting unit belongs to nobody, and only the server knows whether the
+    // user is on the crew of a unit that begins its shift.
     const isForServer = unit.status === 'OOS - Tent Standby' || unit.status === 'Start of Shift';
     if (isForServer && unit.status !== held.status) return void refresh();
     if (isSameUnit(unit, held)) return;
@@ -332,7 +345,7 @@ export function createCrewTerminal() {
     take(unit, withIncidentChanges(incident!, row));
   }
 
-  /** Shows the step at once, and takes it back if the server refuses, or if the unit has gone on meanwhile. */
+  /** Shows the unit's new status at once, and takes it back if the server refuses, or if the unit has gone on meanwhile. */
   async function updateUnitStatus(status: string): Promise<UnitStatusResult> {
     const { unit } = current();
     if (!unit) return { ok: false, code: null, message: 'No unit assigned.' };
@@ -350,7 +363,7 @@ export function createCrewTerminal() {
       return result;
     }
 
-    // The unit may be at the same status, but of its next call.
+    // The unit may have the same status, but on its next call.
     const isDone =
       result.unit.status === status &&
       (result.unit.activeIncidentId ?? unit.activeIncidentId) === unit.activeIncidentId;
@@ -394,7 +407,7 @@ export function createCrewTerminal() {
 
 type KeptAssignment = Pick<CrewState, 'unit' | 'incident' | 'facilityAssignment'>;
 
-/** A next shift at the same place interrupts nothing. */
+/** Whether the user goes on working as before. Their next shift at the same place interrupts nothing. */
 const staysAtWork = (before: CrewMember | null, next: CrewMember | null) =>
   before?.userId === next?.userId &&
   (before?.shiftId === next?.shiftId ||
@@ -421,7 +434,10 @@ function ring(): void {
   feel('warning');
 }
 
-/** From one start of the unit to the next, for somebody who stays checked in. */
+/**
+ * Names the time from one start of the unit to the next, for a user who stays checked in. In that time, they are asked only
+ * once whether they are ready.
+ */
 const tourOf = ({ id, statusChangedAt }: AssignedCadUnit, member: CrewMember | null) =>
   `${id} ${Date.parse(statusChangedAt ?? '')} ${Date.parse(member?.checkedInAt ?? '')}`;
 
@@ -442,13 +458,13 @@ const LIVE_COLUMNS = {
   crewData: 'crew_data',
 } as const satisfies Partial<Record<keyof AssignedCadUnit, string>>;
 
-/** What the row doesn't tell stays. */
+/** The unit with the changes of a live row. A column that the row lacks keeps its value. */
 function withUnitChanges(held: AssignedCadUnit, row: Record<string, unknown>): AssignedCadUnit {
   const told = Object.entries(LIVE_COLUMNS).filter(([, column]) => row[column] !== undefined);
   return { ...held, ...Object.fromEntries(told.map(([field, column]) => [field, row[column]])) };
 }
 
-/** Most rows only tell a new position. */
+/** Whether a live row has changed nothing that the crew sees. Most rows only bring a new position. */
 const isSameUnit = (one: AssignedCadUnit, other: AssignedCadUnit) =>
   (Object.keys(LIVE_COLUMNS) as (keyof typeof LIVE_COLUMNS)[]).every(
     (field) => JSON.stringify(one[field]) === JSON.stringify(other[field]),

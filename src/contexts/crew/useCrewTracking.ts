@@ -7,12 +7,12 @@ import { LocationService } from '@/services/location/LocationService';
 
 import type { CrewMember } from './crewTerminal';
 
-/** On a call, dispatch follows the unit closely. */
+/** In these statuses the unit is on a call, and dispatch follows it closely. */
 const HOT = ['Assigned', 'En Route', 'On Scene', 'Patient Contact', 'Ext Patient Care', 'Transporting'];
 
 /**
- * Follows the crew's position as the unit's status asks for, and as far as the user has allowed it before. Without a member
- * it changes nothing.
+ * Reports the crew member's position as often as the unit's status asks for, if the user has allowed that before. Without a
+ * member, it changes nothing.
  */
 export function useCrewTracking(member: CrewMember | null, unitStatus: string | null): void {
   const { userId, shiftId } = member ?? {};

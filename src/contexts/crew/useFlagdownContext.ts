@@ -1,6 +1,6 @@
 import type { FacilityAssignment } from '@/api/crew/tent';
 
-/** On whose behalf somebody reports a patient. */
+/** The unit or tent for which a crew member reports a patient. */
 export type FlagdownContext =
   | { kind: 'field'; unitBubbleId: string; unitIdSearchable: string; eventId: string }
   | { kind: 'tent'; facilityBubbleId: string; facilityName: string; eventId: string };

@@ -11,7 +11,7 @@ beforeEach(async () => {
   await app.initChatOfflineStorage('maya');
 });
 
-/** Its id says at which minute it was written. */
+/** A message whose id says at which minute it was written. */
 const at = (minute: number, text = '', status?: ChatMessage['localDeliveryStatus']) =>
   ({
     id: `m${minute}`,

@@ -3,7 +3,7 @@ import { keptUntilSent } from '@/services/unsent/keptUntilSent';
 import { deletedHere } from '../messageRows';
 import { deleteMessage, findMessage } from '../messages';
 
-/** Of messages that may have arrived although this phone has heard no answer. */
+/** Messages that are to be deleted on the server once it can be reached. Some may never have arrived there. */
 export const deletions = keptUntilSent<{ id: string }>({
   kind: 'deletion',
   tag: '[Chat]',
@@ -14,7 +14,7 @@ export const deletions = keptUntilSent<{ id: string }>({
   },
 });
 
-/** Now or when there is a network again, also after the end of the app. Never fails. */
+/** Deletes a message on the server, now or when there is a network again, even after a restart of the app. Never fails. */
 export async function deleteForGood(id: string): Promise<void> {
   deletions.keep(id, { id });
   await deletions.send(id);

@@ -21,7 +21,10 @@ import { isStoreOf, openStore } from './storage';
 import { uploadProgress } from './uploadProgress';
 import { forgetFile, locateFile } from './waitingFiles';
 
-/** Each step can be taken again, and what is done is remembered before the next one begins. */
+/**
+ * Sends an operation of the outbox. Each step can be repeated, and the phone notes that it is done before the next one
+ * begins.
+ */
 export async function deliver(operation: OutboxOperation, userId: AccountId): Promise<void> {
   if (operation.opType === 'send_message' && isMessage(operation.payload)) {
     await deliverMessage(operation, operation.payload, userId);
@@ -44,13 +47,13 @@ async function deliverMessage(
   const { localMessageId, text, attachments = [], ...options } = payload;
   if ((await isEmptied(text, attachments)) && (await dropIfEmpty(operation, localMessageId, GONE))) return;
   const store = await openStore();
-  // The signal is used while the phone writes.
+  // Sending doesn't wait until the phone has written this, so that a short signal isn't missed.
   void store
     ?.write(takeUpOperation(id), markMessage(localMessageId, 'sending'))
     .then((changed) => (changed > 0 ? tellMessage(localMessageId) : undefined))
     .catch(() => {});
   const stored = await sendMessage(userId, threadId, text, { ...options, id: localMessageId });
-  // Whoever signs in next has the same database.
+  // If somebody else has signed in meanwhile, the database is theirs now.
   if (!store || !isStoreOf(userId)) return;
 
   const files = findMissing(stored, attachments);
@@ -72,7 +75,7 @@ async function deliverMessage(
   for (const file of attachments) if (!files.includes(file)) await forgetFile(file);
 }
 
-/** Those that the server hasn't got: an earlier try or another tab may have sent some. */
+/** The files that the server doesn't have yet. An earlier try or another browser tab may have sent some. */
 export function findMissing({ attachments }: ChatMessage, files: PendingAttachment[]): PendingAttachment[] {
   return files.filter(({ id }) => !attachments.some((attachment) => attachment.id === id));
 }
@@ -94,7 +97,7 @@ function isMessage({ localMessageId, text }: Partial<SendMessagePayload>): boole
   return Boolean(localMessageId) && typeof text === 'string';
 }
 
-/** The author may have left the firm since. */
+/** The message's author isn't required, since they may have left the firm. */
 function isReaction({ messageId, emoji, reactorName }: Partial<ToggleReactionPayload>): boolean {
   return Boolean(messageId && emoji && reactorName);
 }

@@ -8,13 +8,13 @@ import { getStoreOwner } from './storage';
 /** What has become of something that was written on this phone. */
 export type Delivery = { threadId: string } & (
   | { kind: 'message'; message: ChatMessage }
-  /** The server doesn't take it, so it has to go from the screen. */
+  /** The server has rejected the reaction, so it must disappear from the screen. */
   | { kind: 'refusedReaction'; reaction: ToggleReactionPayload }
   /** The message has arrived without this file. */
   | { kind: 'lostFile'; messageId: string; reason: string }
-  /** Nothing is left of the message: it had only files. Nobody gets it. */
+  /** The message had only files, and all of them are lost. Nobody gets it. */
   | { kind: 'lostMessage'; messageId: string; reason: string }
-  /** It was given up, and its writer no longer has the conversation that would show so. */
+  /** The message was given up, and its writer is no longer in the conversation that would show this. */
   | { kind: 'shutOut'; text: string }
 );
 
@@ -24,8 +24,8 @@ export function tellDelivery(delivery: Delivery): void {
   deliveries.tell({ by: getStoreOwner(), delivery });
 }
 
-/** Tells of all conversations until the returned function is called. */
+/** Reports the deliveries of all conversations until the returned function is called. */
 export function watchDeliveries(listener: (delivery: Delivery) => void): () => void {
-  // Another tab may be somebody else's.
+  // Somebody else may be signed in in another browser tab.
   return deliveries.listen(({ by, delivery }) => by === getStoreOwner() && listener(delivery));
 }

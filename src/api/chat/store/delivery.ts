@@ -24,11 +24,11 @@ export interface OutboxFlushResult {
 }
 
 const READ_AT_ONCE = 100;
-/** What is older is no longer sent without asking its writer. */
+/** Messages that are older than this are sent only if their writer asks for it. */
 export const SHELVED_AFTER_MS = 86_400_000;
 const HOUR_MS = 3_600_000;
 
-/** One at a time, also when several tabs of a browser are open. */
+/** Of each kind only one run goes on at a time, even if several browser tabs are open. */
 const runs = {
   messages: shareNextRun(() => inTurn('sentrova-chat-messages', () => run('messages'))),
   files: shareNextRun(() => inTurn('sentrova-chat-files', () => run('files'))),
@@ -61,7 +61,8 @@ async function run(lane: Lane): Promise<OutboxFlushResult> {
   const userId = getStoreOwner();
   const result = { processed: 0, failed: 0, skipped: 0 };
   const tried = new Set<string>();
-  // A server that doesn't know who asks refuses everything, and so does it to whoever looks on as somebody else.
+  // Without a sign-in, the server would refuse everything. The same is true while an administrator sees the app as somebody
+  // else.
   const isSignedIn = userId !== null && mayChange() && (await getSessionOwner()) === userId;
   if (!isSignedIn) await showWaiting();
   while (isSignedIn && isStoreOf(userId)) {
@@ -83,7 +84,8 @@ async function run(lane: Lane): Promise<OutboxFlushResult> {
       result.failed++;
       console.warn('[ChatOffline] Failed to process outbox operation', operation.id, messageOf(error));
       if (isRefusal(error)) await refuseOperation(operation, error);
-      // Without a connection nothing later may overtake it. A file, though, may only be too large for this signal.
+      // Without a connection, later messages must not overtake this one. A file may just be too large for the signal, so the
+      // next one is still tried.
       else if (lane === 'messages') {
         await showWaiting();
         break;
@@ -107,7 +109,7 @@ function isSpent({ id, retryCount, createdAt }: OutboxOperation): boolean {
   return true;
 }
 
-/** In the background nothing is tried again: the return to the app does it. */
+/** While the app is in the background, nothing is tried again until the user returns. */
 async function planNextRun(userId: AccountId, { processed }: OutboxFlushResult): Promise<void> {
   clearTimeout(nextRun);
   const next = await getNextAttempt();

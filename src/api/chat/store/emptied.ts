@@ -13,7 +13,10 @@ export async function isEmptied(text: string, files: PendingAttachment[]): Promi
   return true;
 }
 
-/** Takes back what others would get as an empty message. False when something is in it: another tab may have sent that. */
+/**
+ * Deletes a message that others would get empty. False if the server has a text or a file of it, which another browser tab
+ * may have sent.
+ */
 export async function takeBackEmpty(messageId: string): Promise<boolean> {
   const stored = await findMessage(messageId);
   if (stored && (stored.text || stored.attachments.length > 0)) return false;

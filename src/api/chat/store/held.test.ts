@@ -38,7 +38,7 @@ test('where the phone has no database, a message is sent at once or shows that i
   server.answer = (what) => (what === 'photo.jpg' ? unreachable() : undefined);
   app.postMessage(MAYA, { threadId: 'team', text: 'now', attachments: [photo] });
   await pass();
-  // Nobody can take a photo twice.
+  // The message waits instead of being lost, since nobody can take the same photo twice.
   expect(told.splice(0).map(({ localDeliveryStatus }) => localDeliveryStatus)).toEqual(['queued']);
   server.answer = null;
   await app.postHeld('maya');
@@ -49,7 +49,7 @@ test('where the phone has no database, a message is sent at once or shows that i
   await expect(reply()).rejects.toThrow('Failed to send');
   expect(texts()).toEqual([['now', 'file:photo']]);
   expect(told.map(({ localDeliveryStatus }) => localDeliveryStatus)).toEqual(['synced', 'failed', 'failed']);
-  // Its answer may have been lost.
+  // A reply whose answer got lost has arrived. Sent again, it must not be there twice.
   [server.answer, server.lost] = [null, true];
   await expect(reply()).rejects.toThrow('Failed to send');
   server.lost = false;
@@ -108,7 +108,7 @@ test('a message waits only a moment for a database that does not open', async ()
   expect(await shown(app)).toEqual(['kept: synced']);
 });
 
-/** As in a browser that first has to fetch the engine. Returns how to open it. */
+/** Keeps the phone's database closed, as in a browser that first has to load the engine. The returned function opens it. */
 function closeDatabase(): () => void {
   const database = globalThis.phoneDatabases['sentrova-chat.db']!;
   globalThis.phoneDatabases['sentrova-chat.db'] = new Promise(() => {});
@@ -132,7 +132,7 @@ test('an app that ends right after "Send" loses nothing, and a second tab sends 
   app.postReaction('maya', 'team', reaction);
 
   openDatabase();
-  // The other may be a tab that still waits, and sends too.
+  // The first app still runs, like another browser tab that waits and sends, too.
   const restarted = startApp();
   expect(await heldBy(restarted, 'maya')).toEqual(['one: sending', 'look: sending']);
   restarted.postMessage(MAYA, { threadId: 'team', text: 'three' });
@@ -153,7 +153,7 @@ test('what never got into the outbox waits for its writer, who decides after a d
   server.signedIn = 'owen';
   await app.initChatOfflineStorage('owen');
   await app.postHeld('owen');
-  // Somebody who has just signed out is still being served.
+  // A run for Maya may still begin right after she has signed out.
   await app.postHeld('maya');
   await pass(MINUTE);
   expect(await heldBy(app, 'owen')).toEqual([]);

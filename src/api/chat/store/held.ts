@@ -7,15 +7,18 @@ import type { ChatMessage, SendMessagePayload, ToggleReactionPayload } from '../
 import { getSessionOwner } from './storage';
 
 /**
- * What neither the outbox nor the server has yet. The outbox may take seconds to open, and the app can end at any moment, so
- * it is first written where that takes no time.
+ * A message or reaction that neither the outbox nor the server has yet. The outbox may take seconds to open, and the app can
+ * end at any moment, so this is first written to a storage that needs no time to open.
  */
 interface Held {
   id: string;
   writer: AccountId;
   /** By the server's clock: the phone's own may be put right meanwhile. */
   writtenAt: string;
-  /** By an administrator who only looks on as the writer: it goes nowhere, and the writer doesn't find it. */
+  /**
+   * Whether an administrator wrote this while seeing the app as the writer. It is never sent, and the writer doesn't find
+   * it.
+   */
   isOnlookers?: boolean;
 }
 
@@ -31,7 +34,7 @@ export interface HeldReaction extends Held {
 
 type HeldWork = HeldMessage | HeldReaction;
 
-/** That of this run, also where the phone keeps nothing. Null is what was let go. */
+/** What was held since the app started, even where the phone can't store it. Null for what was let go. */
 const ofThisRun = new Map<string, HeldWork | null>();
 let phone: ReturnType<typeof unsentStorage<HeldWork>> | undefined;
 
@@ -56,8 +59,8 @@ export const isLetGo = ({ id }: HeldWork) => ofThisRun.get(id) === null;
 export const isMessage = (held: HeldWork): held is HeldMessage => 'message' in held;
 
 /**
- * All of this writer, the oldest first, also what an earlier run of the app has left. Whoever only looks on as somebody
- * finds nothing of that person, who may have used this phone before.
+ * All that is held for this writer, the oldest first, with what an earlier run of the app has left. An administrator who
+ * sees the app as somebody else finds nothing of that person, who may have used this phone before.
  */
 export async function findHeld(writer: AccountId): Promise<HeldWork[]> {
   const left = await phoneOf(writer)
@@ -75,7 +78,7 @@ export async function findHeldMessage({ id, senderId }: Pick<ChatMessage, 'id' |
   return (await findHeld(senderId)).filter(isMessage).find((held) => held.id === id);
 }
 
-/** For their conversation, which shows them at once. */
+/** A conversation's held messages, so that it can show them at once. */
 export async function getHeldMessages(writer: AccountId, threadId: string): Promise<ChatMessage[]> {
   const messages = (await findHeld(writer)).filter(isMessage).map(({ message }) => message);
   return messages.filter((message) => message.threadId === threadId);

@@ -6,12 +6,12 @@ import { waitingFiles } from './waitingFiles';
 
 type Row = Record<string, string | number | null>;
 
-/** Whoever hasn't come back by then no longer uses this phone. */
+/** A user who hasn't come back after this time no longer uses this phone. */
 const GONE_AFTER_MS = 14 * 86_400_000;
 
 const keyOf = (writer: AccountId) => `left_by_${writer}`;
 
-/** Keeps what waits of somebody whose phone another person uses now, who sees none of it. */
+/** Puts a user's unsent work aside while another person uses the phone, who sees none of it. */
 export async function putAside(database: Database, writer: AccountId): Promise<Statement[]> {
   const outbox_ops = await database.read<Row>('SELECT * FROM outbox_ops ORDER BY rowid');
   if (outbox_ops.length === 0) return [];
@@ -21,7 +21,7 @@ export async function putAside(database: Database, writer: AccountId): Promise<S
   return [keepState(keyOf(writer), JSON.stringify({ outbox_ops, messages_local }))];
 }
 
-/** Photos of patients may be among it. */
+/** Deletes what users have left unsent long ago, since photos of patients may be among it. */
 export async function forgetOthers(database: Database): Promise<void> {
   const before = Date.now() - GONE_AFTER_MS;
   await database.write(["DELETE FROM sync_state WHERE key LIKE 'left_by_%' AND updated_at < ?", before]);
@@ -30,7 +30,7 @@ export async function forgetOthers(database: Database): Promise<void> {
   for (const file of old) if (!waiting.includes(file)) await waitingFiles.forget(file);
 }
 
-/** All that waits, of whomever, in one text. */
+/** The unsent work of all users, in one text. */
 export async function readAllWork(database: Database): Promise<string> {
   const waiting = await database.read<{ work: string }>(
     "SELECT payload AS work FROM outbox_ops UNION ALL SELECT value FROM sync_state WHERE key LIKE 'left_by_%'",
@@ -38,7 +38,7 @@ export async function readAllWork(database: Database): Promise<string> {
   return waiting.map(({ work }) => work).join('\n');
 }
 
-/** Puts it back, once they are here again. */
+/** Restores a user's unsent work when they are back. */
 export async function takeBack(database: Database, writer: AccountId): Promise<Statement[]> {
   const left = await readState(database, keyOf(writer));
   if (!left) return [];

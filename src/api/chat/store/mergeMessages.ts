@@ -1,8 +1,8 @@
 import type { ChatMessage } from '../types';
 
 /**
- * What a conversation shows once the server has listed its newest messages: those, and of what was shown before whatever
- * is older, still waits here or came in while the list was on its way.
+ * A conversation's messages after the server has listed the newest ones. Of those shown before, messages stay if they are
+ * older, still wait to be sent, or came in while the list was being loaded.
  */
 export function mergeMessages(shown: ChatMessage[], listed: ChatMessage[]): ChatMessage[] {
   const before = new Map(shown.map((message) => [message.id, message]));
@@ -12,7 +12,7 @@ export function mergeMessages(shown: ChatMessage[], listed: ChatMessage[]): Chat
   const fresh = listed.map((message) => {
     const status = before.get(message.id)?.localDeliveryStatus;
     before.delete(message.id);
-    // Its files are still on their way.
+    // The message's files are still being sent.
     return status === 'sending' || status === 'queued'
       ? { ...message, localDeliveryStatus: status }
       : message;
@@ -23,7 +23,7 @@ export function mergeMessages(shown: ChatMessage[], listed: ChatMessage[]): Chat
   return [...fresh, ...others];
 }
 
-/** Whether the server hasn't got all of it. */
+/** Whether the server doesn't have the whole message yet. */
 export function isUnsent({ localDeliveryStatus = 'synced' }: ChatMessage): boolean {
   return localDeliveryStatus !== 'synced';
 }

@@ -4,7 +4,10 @@ import type { ChatMessage, LocalDeliveryStatus } from '../types';
 
 import { openStore } from './storage';
 
-/** What the server has sent doesn't end the delivery of a message whose files are still to come, or wait for a decision. */
+/**
+ * A message that is stored again gets this status. What the server sends doesn't mark it as delivered while some of its
+ * files are still to be sent, or wait for the writer's decision.
+ */
 const STATUS_NOW = `
   CASE WHEN excluded.local_status = 'synced' AND EXISTS (
     SELECT 1 FROM outbox_ops WHERE message_id = messages_local.id
@@ -12,7 +15,7 @@ const STATUS_NOW = `
         AND (status <> 'permanently_failed' OR json_array_length(payload, '$.attachments') > 0))
   ) THEN messages_local.local_status ELSE excluded.local_status END`;
 
-/** One statement for all of them: in a browser each one takes as long as two hundred rows. */
+/** Stores all messages in one statement: in a browser, each statement takes as long as two hundred rows. */
 export function keepMessages(
   threadId: string,
   messages: ChatMessage[],
@@ -43,8 +46,8 @@ export async function cacheMessages(
 }
 
 /**
- * Takes over the thread's newest messages as the server lists them. Those that wait stay, and so do those that came in
- * while the list was on its way.
+ * Takes over the thread's newest messages as the server lists them. Unsent messages stay, and so do those that came in while
+ * the list was being loaded.
  */
 export async function reconcileThreadCache(threadId: string, messages: ChatMessage[]): Promise<void> {
   const store = await openStore();
@@ -69,7 +72,7 @@ export async function reconcileThreadCache(threadId: string, messages: ChatMessa
   );
 }
 
-/** For when it isn't known what was written between them and the given message. */
+/** Forgets older messages if some may be missing between them and the given one. */
 export async function forgetMessagesBefore(threadId: string, message: ChatMessage): Promise<void> {
   await (
     await openStore()
@@ -80,7 +83,7 @@ export async function forgetMessagesBefore(threadId: string, message: ChatMessag
   ]);
 }
 
-/** The newest first, each with its delivery state. */
+/** The thread's messages on this phone, the newest first, each with its delivery state. */
 export async function getCachedMessages(threadId: string, limit = 100): Promise<ChatMessage[]> {
   const store = await openStore();
   const rows = await store?.read<MessageRow>(

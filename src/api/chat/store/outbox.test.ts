@@ -147,7 +147,7 @@ test('after a day the writer decides about a message, which keeps its photo unti
   await pass();
   jest.setSystemTime(Date.now() + 25 * HOUR);
   await app.flushChatOutbox('maya');
-  // The server has its words, and lists them.
+  // The server has the message's text, and lists it.
   await app.reconcileThreadCache('team', server.messages);
   expect(await shown(app)).toEqual(['yesterday: failed']);
   server.answer = null;
@@ -181,7 +181,8 @@ test('a message without text reaches nobody once its last file is lost', async (
   expect(server.requests).toBe(0);
   expect(told).toEqual(['lostMessage']);
 
-  // It is there already when the server refuses the film, and the network goes before it can be taken back.
+  // This empty message is already on the server when the film is refused, and the network fails before the message can be
+  // deleted.
   server.answer = (what) => (what === 'film' ? refuses() : what === 'delete' ? unreachable() : undefined);
   app.postMessage(MAYA, { threadId: 'team', text: '', attachments: [{ ...film, uri: 'file:film' }] });
   app.postMessage(MAYA, { threadId: 'team', text: '', attachments: [{ ...film, id: 'other' }, photo] });
@@ -204,7 +205,7 @@ test('where there is no room for another copy, a photo is sent from that of its 
   await pass();
   server.answer = null;
   const app = startApp();
-  // It must not go as a stray one, whoever uses the phone.
+  // The draft's photo must not be deleted as a stray file, whoever uses the phone.
   expect(await app.readWaiting()).toContain('"id":"photo"');
   server.signedIn = 'owen';
   await app.initChatOfflineStorage('owen');
@@ -277,7 +278,7 @@ test('reactions keep their place, and one that is refused is taken from the scre
   );
   server.answer = unreachable;
   const { id: messageId } = app.postMessage(MAYA, { threadId: 'team', text: 'mine' });
-  // Its author may be gone.
+  // The message's author may have left the firm.
   const reaction = { messageId, currentUserIds: [], messageAuthorId: '', reactorName: 'Maya' };
   app.postReaction('maya', 'team', { ...reaction, emoji: '👍' });
   app.postReaction('maya', 'team', { ...reaction, emoji: '💣' });
@@ -317,7 +318,7 @@ test('what is not sent at the sign-out waits for the same person, and nobody els
 
   await app.initChatOfflineStorage('maya');
   expect(await shown(app)).toEqual(['waiting: queued']);
-  // An administrator who looks at the app as Owen is still Maya.
+  // Maya looks at the app as Owen, but is still signed in as herself.
   await app.initChatOfflineStorage('owen');
   expect(await shown(app)).toEqual(['waiting: queued']);
 
@@ -380,7 +381,7 @@ test('a message that waits can be taken back, one that has arrived can not', asy
   await pass();
   expect(await app.withdrawMessage(waiting)).toBe(true);
   expect(await app.withdrawMessage(sent)).toBe(false);
-  // Of this one only the photo waits.
+  // Of this message, only the photo still waits.
   server.answer = (what) => (what === 'photo.jpg' ? unreachable() : undefined);
   const half = app.postMessage(MAYA, { threadId: 'team', text: 'half', attachments: [photo] });
   await pass();

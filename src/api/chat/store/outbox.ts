@@ -5,7 +5,7 @@ import type { OutboxOperation } from '../types';
 
 import { openStore } from './storage';
 
-/** Files go beside the messages, which must not wait for a large one. */
+/** Files are sent beside the messages, so that these don't wait for a large file. */
 export type Lane = 'messages' | 'files';
 
 export const MAX_TRIES = 5;
@@ -27,7 +27,7 @@ interface OperationRow {
   updated_at: number;
 }
 
-/** Tells whether it is kept: there may be no database. */
+/** Puts an operation into the outbox. False if the phone has no database. */
 export async function enqueueOutboxOperation(operation: NewOperation): Promise<boolean> {
   const store = await openStore();
   await store?.write(keepOperation(operation));
@@ -47,9 +47,9 @@ export function keepOperation(operation: NewOperation): Statement {
 }
 
 /**
- * What is due, in the order in which it was written. A message that has to wait holds up what follows it in the same
- * conversation. Whoever asks is the only one who sends, so what is marked as being sent was left so by an app that ended.
- * What was written later than now waits for nothing: the phone's clock was put back.
+ * The operations that are due, in the order in which they were written. A message that has to wait holds up what follows it
+ * in the same conversation. Operations that are marked as being sent are included: only the caller sends, so an app that
+ * ended has left them so. An operation from later than now doesn't wait, since the phone's clock was put back.
  */
 export async function getPendingOutboxOperations(
   limit = 50,
@@ -88,7 +88,7 @@ export function forgetOperation(id: string): Statement {
   return ['DELETE FROM outbox_ops WHERE id = ?', id];
 }
 
-/** After as many tries it is given up. */
+/** Notes how many tries have failed. After `MAX_TRIES` the operation is given up. */
 export async function markOutboxFailed(id: string, tries: number): Promise<void> {
   const now = Date.now();
   const isGivenUp = tries >= MAX_TRIES;
@@ -105,12 +105,12 @@ export async function markOutboxFailed(id: string, tries: number): Promise<void>
   ]);
 }
 
-/** It stays with its files until its writer decides. */
+/** Stops sending an operation. It stays on the phone with its files until its writer decides. */
 export function shelveOperation(id: string): Statement {
   return ["UPDATE outbox_ops SET status = 'permanently_failed', updated_at = ? WHERE id = ?", Date.now(), id];
 }
 
-/** What was given up of a message is as if it had just been written. */
+/** Makes the operations of a message that was given up pending again, as if it had just been written. */
 export function reviveOperations(messageId: string): Statement {
   return [
     `UPDATE outbox_ops SET status = 'pending', retry_count = 0, next_attempt_at = ?1, created_at = ?1, updated_at = ?1
@@ -126,7 +126,7 @@ export async function clearOutbox(): Promise<number> {
   return cleared;
 }
 
-/** How many are still to be sent. */
+/** How many operations are still to be sent. */
 export async function getOutboxCount(): Promise<number> {
   const rows = await (
     await openStore()
@@ -136,7 +136,7 @@ export async function getOutboxCount(): Promise<number> {
   return rows?.[0]?.waiting ?? 0;
 }
 
-/** When the next one that was refused may be tried again. Without such a one it is never, and null when nothing waits. */
+/** When the next refused operation may be tried again. Infinity if none was refused, null if nothing waits. */
 export async function getNextAttempt(): Promise<number | null> {
   const store = await openStore();
   const rows = await store?.read<{ waiting: number; next: number | null }>(

@@ -20,7 +20,7 @@ export async function tellMessage(id: string): Promise<void> {
   if (message) tellDelivery({ kind: 'message', threadId: message.threadId, message });
 }
 
-/** The operation is over. With the last of its files the message is delivered. */
+/** Ends the upload of a file. With the last of its files, the message is delivered. */
 export async function settleMessage(
   messageId: string,
   operationId: string,
@@ -46,7 +46,7 @@ export async function settleMessage(
   await tellMessage(messageId);
 }
 
-/** The server doesn't want it. After some tries it is given up. */
+/** Notes that the server has rejected an operation. After some tries it is given up. */
 export async function refuseOperation(operation: OutboxOperation, error: unknown): Promise<void> {
   const tries = operation.retryCount + 1;
   const isOver = tries >= MAX_TRIES || isHopeless(error);
@@ -66,7 +66,10 @@ async function isListed(threadId: string): Promise<boolean> {
   return threads.length === 0 || threads.some(({ id }) => id === threadId);
 }
 
-/** It has waited so long that only its writer can say whether it still makes sense. Nobody can take a photo twice. */
+/**
+ * Stops sending an operation that has waited so long that only its writer can say whether it still makes sense. Its files
+ * are kept, since nobody can take the same photo twice.
+ */
 export async function shelve(operation: OutboxOperation): Promise<void> {
   if (operation.opType === 'toggle_reaction') return giveUp(operation, TOO_OLD);
   await (await openStore())?.write(shelveOperation(operation.id));
@@ -75,7 +78,7 @@ export async function shelve(operation: OutboxOperation): Promise<void> {
   );
 }
 
-/** Whether a message is gone, since nothing would be left of it without the file that can't be sent. */
+/** Deletes a message if nothing would be left of it without the file that can't be sent. Answers whether it did. */
 export async function dropIfEmpty(
   { id, threadId }: Pick<OutboxOperation, 'id' | 'threadId'>,
   messageId: string,
@@ -100,7 +103,7 @@ async function giveUp(operation: OutboxOperation, reason: string): Promise<void>
     try {
       if (!hasText && (await dropIfEmpty(operation, messageId, reason))) return forgetFile(file);
     } catch (error) {
-      // The next run gives it up.
+      // Without an answer, the next run gives the file up.
       if (!isRefusal(error)) return;
     }
     await settleMessage(messageId, id);
@@ -117,7 +120,7 @@ async function failMessage(id: string): Promise<void> {
   await tellMessage(id);
 }
 
-/** Says of all messages that nobody could send just now that they wait. */
+/** Marks all messages that couldn't be sent just now as waiting. */
 export async function showWaiting(): Promise<void> {
   const store = await openStore();
   const waiting = await store?.read<{ id: string }>(

@@ -53,8 +53,8 @@ export interface Draft extends Omit<SendOptions, 'replyToId'> {
 let lastPost: Promise<unknown> = Promise.resolve();
 
 /**
- * Writes a message: gives it at once, to be shown, and sends it from the phone's outbox, now or when there is a network
- * again. From here on the phone keeps it, whatever comes. `watchDeliveries` tells what becomes of it.
+ * Writes a message. It is returned at once, to be shown, and sent from the phone's outbox, now or when there is a network
+ * again. From here on the phone keeps it, whatever happens. `watchDeliveries` tells what becomes of it.
  */
 export function postMessage(writer: Writer, draft: Draft): ChatMessage {
   const { threadId, text, replyTo = null, attachments = [], ...options } = draft;
@@ -76,8 +76,8 @@ export function postMessage(writer: Writer, draft: Draft): ChatMessage {
 }
 
 /**
- * For a place that shows no conversation. Fails when the message could neither be sent nor get into the outbox; whoever
- * then sends it again there doesn't send a second one.
+ * Writes a message from a place that shows no conversation. Fails if the message could neither be sent nor put into the
+ * outbox. If the user then sends it again, it is still only one message.
  */
 export async function postReply(writer: Writer, draft: Draft): Promise<void> {
   const failed = (await findHeld(writer.id))
@@ -121,7 +121,7 @@ export function sendAgain(message: ChatMessage): Promise<void> {
     if (held) return keepAndSend({ ...held, message: sending });
     const store = await openStore();
     const isKept = store && (await store.write(reviveOperations(id))) > 0;
-    // An empty message says nothing: its files are in an outbox that can't be read now.
+    // A message without text needs its files, which are in an outbox that can't be read now.
     if (!isKept && !text) return tellDelivery({ kind: 'message', threadId, message });
     if (!isKept) {
       const payload = { localMessageId: id, text, replyToId: replyTo?.id, attachments: [] };
@@ -135,7 +135,7 @@ export function sendAgain(message: ChatMessage): Promise<void> {
   });
 }
 
-/** Until all that was written so far is on the phone. */
+/** Waits until all messages that were written so far are on the phone. */
 export const whenPosted = () => lastPost;
 
 /** Copying a photo takes a moment, and what was written after it must not overtake it. */
@@ -152,7 +152,7 @@ async function keepAndSend(held: HeldMessage): Promise<void> {
     await openStoreOf(writer);
     const copied: PendingAttachment[] = [];
     for (const file of payload.attachments) {
-      // One that can't be copied may still be there when its turn comes.
+      // A file that can't be copied may still be there when it is sent.
       await waitingFiles.keep(file.id, await locateFile(file)).then(
         () => copied.push(file),
         () => {},
@@ -186,10 +186,10 @@ async function openStoreOf(writer: AccountId): Promise<Database> {
   return store;
 }
 
-/** Whoever has signed out, or looks on as somebody else, sends it once they are themselves again. */
+/** Whether the writer has signed out, or sees the app as somebody else. What they wrote then waits until they are back. */
 const isAway = async (writer: AccountId) => ((await getSessionOwner()) === writer) !== mayChange();
 
-/** Without an outbox it is sent just once, and the screen says whether it arrived. */
+/** Sends a message without an outbox. There is only one try, and the screen says whether the message has arrived. */
 async function sendUnkept(held: HeldMessage): Promise<void> {
   const { threadId, senderId } = held.message;
   const { localMessageId: messageId, text, attachments, ...options } = held.payload;
@@ -213,7 +213,7 @@ async function sendUnkept(held: HeldMessage): Promise<void> {
     if (isEmpty && (await takeBackEmpty(messageId))) stored = null;
   } catch (error) {
     console.warn('[Chat] Failed to send message:', messageOf(error));
-    // Whoever reads it has its words by now, and its files follow by themselves.
+    // If the text has arrived, the message doesn't count as failed: its files follow by themselves.
     return stop(held, stored ? 'queued' : 'failed');
   }
   letGo(held);
@@ -223,7 +223,7 @@ async function sendUnkept(held: HeldMessage): Promise<void> {
   for (const reason of lost) tellDelivery({ kind: 'lostFile', threadId, messageId, reason });
 }
 
-/** It stays on the phone: for a later try, or until its writer decides. */
+/** Stops sending a message. It stays on the phone for a later try, or until its writer decides. */
 function stop(held: HeldMessage, localDeliveryStatus: 'queued' | 'failed'): void {
   if (isLetGo(held)) return;
   const message = { ...held.message, localDeliveryStatus };

@@ -1,9 +1,9 @@
 import { isUnreachable, UNREACHABLE_CODE } from '@/lib/text/errorText';
 
-/** The server has trouble of its own, or the session is being renewed: the same request may pass a little later. */
+/** The codes of failures that pass: the server has trouble of its own, or the session is being renewed. */
 const PASSING_CODE = /^(08|40|53|55|57|58|XX)...$|^PGRST[03]|^5\d\d$|^(401|408|429)$/;
 
-/** What no connection can mend: the app itself has stumbled over what it should send. */
+/** The names of errors in the app itself, which can't handle what it should send. No connection can mend that. */
 const OWN_FAULTS = ['TypeError', 'RangeError', 'ReferenceError', 'SyntaxError'];
 
 /** Whether what was sent can't be taken as it is. A lost connection says nothing about that. */
@@ -13,7 +13,7 @@ export function isRefusal(error: unknown): boolean {
   return OWN_FAULTS.includes(name) && !isUnreachable(error);
 }
 
-/** The file has gone from the phone, or is too large: it will be tomorrow too. */
+/** Whether another try is useless, because the file has gone from the phone or is too large. */
 export function isHopeless(error: unknown): boolean {
   return ['410', '413'].includes(String((error as { code?: unknown } | null)?.code));
 }

@@ -1,6 +1,6 @@
 import type { Database, Statement } from '@/services/device/database';
 
-/** Marks that outlast whoever uses the store. */
+/** Reads a value that stays in the store when another user signs in. */
 export async function readState(database: Database, key: string): Promise<string | null> {
   const [row] = await database.read<{ value: string }>('SELECT value FROM sync_state WHERE key = ?', key);
   return row?.value ?? null;

@@ -12,17 +12,17 @@ import { keepState, readState } from './state';
 const NAME = 'sentrova-chat.db';
 const OWNER_KEY = 'chat_cache_owner_user_id';
 
-/** A browser first fetches what reads the database. No message waits longer for that. */
+/** How long a message waits for the database. A browser first has to load the engine that reads it. */
 const OPENS_WITHIN_MS = 8_000;
 
 let opening: Promise<Database | null> | undefined;
 let isLate: Promise<null>;
-/** Whose store it is in this run: until that is known, and after a sign-out, it shows nothing. */
+/** The user whose data the store shows. Until that is known, and after a sign-out, it shows nothing. */
 let owner: AccountId | null = null;
 let signOuts = 0;
 const inTurn = createQueue();
 
-/** Tabs of one browser share the store, but not who is signed in: the last to come has it. */
+/** The tabs of a browser share the store, but may have different users. The store belongs to the one who came last. */
 const takenOver = makeSharedEvent<AccountId>('sentrova-chat-owner');
 let isTakenOver = false;
 takenOver.listen((userId) => {
@@ -31,7 +31,7 @@ takenOver.listen((userId) => {
   isTakenOver = true;
 });
 
-/** Null without a database, and until it opens when that takes long. */
+/** Opens the phone's database. Null if there is none, or while it takes too long to open. */
 function open(): Promise<Database | null> {
   if (!opening) {
     opening = openDatabase(NAME, SCHEMA).catch((error) => {
@@ -43,13 +43,13 @@ function open(): Promise<Database | null> {
   return Promise.race([opening, isLate]);
 }
 
-/** Null where there is no database, and while nobody owns what it holds. */
+/** The user's store. Null without a database, and while the store belongs to nobody. */
 export async function openStore(): Promise<Database | null> {
   const database = await open();
   return owner ? database : null;
 }
 
-/** All that waits here, of whomever, in one text: it names the files that it needs. Null when it can't be read. */
+/** The unsent work of all users in one text, which names the files that are still needed. Null if it can't be read. */
 export async function readWaiting(): Promise<string | null> {
   const database = await open();
   return database && readAllWork(database);
@@ -58,7 +58,7 @@ export async function readWaiting(): Promise<string | null> {
 export const getStoreOwner = () => owner;
 export const isStoreOf = (userId: AccountId) => owner === userId;
 
-/** Opens the store for whoever is signed in. Of another person it keeps only what waits, for their return. */
+/** Opens the store for the signed-in user. Of the user before, it keeps only unsent work, for their return. */
 export function initChatOfflineStorage(userId?: AccountId | null): Promise<void> {
   return inTurn(() => enter(userId));
 }

@@ -19,7 +19,10 @@ export const server = {
   messages: [] as (ChatMessage & SendOptions)[],
   reactions: [] as string[],
   requests: 0,
-  /** What happens to the next requests: fails with it before, or after they have done their work. */
+  /**
+   * `answer` decides what happens to the next requests before they do their work. If `lost` is set, they do it, but their
+   * answer gets lost.
+   */
   answer: null as null | ((what: string) => Promise<void> | void),
   lost: false,
   signedIn: 'maya',
@@ -71,7 +74,7 @@ export const service = {
 };
 
 const files = new Map<string, { uri: string; keptAt: number }>();
-/** Without it there is no room for what a message takes over from its draft. */
+/** Without room, the phone can't copy a draft's files for its message. */
 export const phone = { hasRoom: true };
 export const keptFiles = (shelf: string) => ({
   async keep(name: string, uri: string) {

@@ -16,7 +16,7 @@ export async function cacheThreads(threads: ChatThread[]): Promise<void> {
   );
 }
 
-/** In the order in which they were kept. */
+/** The kept threads, in the order in which they were listed. */
 export async function getCachedThreads(): Promise<ChatThread[]> {
   const store = await openStore();
   const rows = await store?.read<{ payload: string }>(

@@ -3,10 +3,10 @@ import { draftFiles } from '@/services/unsent/drafts';
 
 import type { PendingAttachment } from '../types';
 
-/** Photos and papers of messages that wait. */
+/** The files of messages that wait to be sent. */
 export const waitingFiles = keptFiles('chat');
 
-/** Where the phone had no room for another copy, there is only that of the draft. */
+/** Where a file is looked for. If the phone had no room for another copy, there is only the draft's. */
 const shelves = [waitingFiles, draftFiles];
 
 /** Where a file of a waiting message can be read: the address under which it was picked ends with the app. */

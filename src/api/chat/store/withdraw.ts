@@ -17,17 +17,17 @@ interface Waiting {
 }
 
 /**
- * Takes back what the server hasn't got of a message. True when that was all of it; else it must be deleted there, or
- * stays without the files that were still here.
+ * Takes back what the server doesn't have yet of a message. True if that was the whole message. Otherwise the message must
+ * also be deleted on the server, or stays there without the files that were still on this phone.
  */
 export async function withdrawMessage(message: ChatMessage): Promise<boolean> {
   const { id } = message;
   const held = await findHeldMessage(message);
-  // Before its turn comes.
+  // The message must not be sent when its turn comes.
   if (held) letGo(held);
   await whenPosted();
   for (const file of held?.payload.attachments ?? []) await forgetFile(file);
-  // Not while it is being sent.
+  // This waits while messages are being sent.
   return inTurn('sentrova-chat-messages', async () => {
     const store = await openStore();
     if (!store) return held !== undefined || message.localDeliveryStatus === 'failed';
