@@ -1,22 +1,23 @@
 -- Everybody who works for the firm, and the clients of venues. The rows mirror the legacy user records, whose ids other
 -- tables refer to. The app meets them as `public.users`, which shows each caller what they may see.
 
--- A new hosted project grants its roles nothing. What people may do, the policies and revokes of each file say.
+-- A new hosted project grants its roles nothing, so these lines grant them everything. The policies and revokes of each file
+-- take away what people may not do.
 alter default privileges in schema public grant all on tables to authenticated, service_role;
 alter default privileges in schema public grant all on sequences to authenticated, service_role;
 alter default privileges in schema public grant all on functions to authenticated, service_role;
 
--- Later files search texts by it.
+-- For the indexes with which later files search texts.
 create extension if not exists pg_trgm schema extensions;
 
--- The app's requests come in as this role. Compiling one takes longer than answering it.
+-- The app's requests come in as this role. Compiling their queries takes longer than running them.
 alter role authenticator set jit = off;
 
 create schema staff;
--- Procedures name the table's type for `caller.person()`. Its rows are out of the app's reach.
+-- Procedures use the type of `staff.people`, which `caller.person()` returns. The app can't read the table's rows.
 grant usage on schema staff to authenticated, service_role;
 
--- As people type names: "munoz" finds Muñoz, and "obrien" O’Brien.
+-- Names as searches compare them: "munoz" finds Muñoz, and "obrien" O’Brien.
 create function staff.plain(words text) returns text language sql immutable parallel safe as $$
   select regexp_replace(normalize(translate(lower(trim(words)), 'øłđı''’ʼ`´', 'oldi'), nfd),
     '[\u0300-\u036f]|\s(?=\s)', '', 'g')
@@ -90,13 +91,13 @@ create table staff.people (
   p_tech_support boolean not null default false,
   last_active_at timestamptz,
   last_action text,
-  -- When all their sign-ins were ended.
+  -- When all sign-ins of this person were ended.
   signed_out_at timestamptz,
   bubble_created_date timestamptz,
   bubble_modified_date timestamptz,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
-  -- Everybody's phone loads the directory.
+  -- Every phone loads the staff directory, so its entries must stay small.
   constraint "a profile is short" check (
     length(concat(phone, phone_e164, gender, pronouns, home_address, navigation_mode, travel_mode, avatar_url)) <= 10000
     and length(notification_prefs::text) <= 10000
@@ -106,19 +107,20 @@ create table staff.people (
 );
 grant all on staff.people to service_role;
 
--- Deactivated, or not of the staff (any more): clients of venues have accounts too.
+-- Whether somebody was deactivated, or isn't staff (any more). Clients of venues have accounts too.
 create function staff.is_gone(person staff.people) returns boolean language sql immutable as $$
   select person.disabled or coalesce(person.user_level, 1) < 2
 $$;
 
--- Somebody with the rights that count. Whoever is gone keeps theirs stored until they come back, and has none.
+-- The person's record with the rights that count now. People who are gone have none. Their rights stay stored in case they
+-- come back.
 create function staff.in_force(person staff.people) returns staff.people language sql immutable as $$
   select case when staff.is_gone(person) then jsonb_populate_record(person, (
     select jsonb_object_agg(name, false) from jsonb_object_keys(to_jsonb(person)) name where starts_with(name, 'p_')
   )) else person end
 $$;
 
--- A row is changed only through procedures that check who asks.
+-- People's records change only through procedures that check the caller.
 create function public.update_my_profile(p_updates jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -1,16 +1,16 @@
--- Who asks, for policies and procedures. Inside (select ...) each of these is looked up once for a query:
--- using ((select caller.is_staff())), using ((select (caller.person()).p_scheduling)).
+-- Who the caller is, for policies and procedures. Inside (select ...) Postgres looks each of these functions up once per
+-- query: using ((select caller.is_staff())), using ((select (caller.person()).p_scheduling)).
 
 create schema caller;
 grant usage on schema caller to authenticated, service_role;
 
--- Whether the caller's token is from before all sign-ins of this account were ended. It would last for an hour.
+-- Whether the caller's token is from before all sign-ins of this account were ended. Such a token would work for up to an
+-- hour more.
 create function caller.is_signed_out(person staff.people) returns boolean language sql stable as $$
   select coalesce(to_timestamp((auth.jwt() ->> 'iat')::double precision) <= person.signed_out_at, false)
 $$;
 
--- The caller's record. Strangers and people who were deactivated have none, nor has who sees the app as somebody else and
--- is no administrator any more.
+-- The caller's record. Strangers and deactivated people have none, nor has an onlooker who is no administrator any more.
 create function caller.person() returns staff.people
 language sql stable security definer set search_path = '' as $$
   select staff.in_force(p) from staff.people p
@@ -20,7 +20,6 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
--- For rows that belong to one account.
 create function caller.account() returns uuid
 language sql stable set search_path = '' as $$
   select (caller.person()).auth_user_id
@@ -32,8 +31,9 @@ language sql stable set search_path = '' as $$
   select coalesce((caller.person()).user_level > 1, false)
 $$;
 
--- Whoever sees a picture asks its server for it, which then knows who looks at it, and when. So what people write can only
--- lead to files in our own storage, which lies where their token comes from. Null for any other address.
+-- The address of a file in our own storage, or null for any other address. Loading a picture tells its server who looks at
+-- it, and when. So people may only link to files that we store. Our storage has the address from which the caller's token
+-- comes.
 create function caller.own_file(address text) returns text
 language sql stable set search_path = '' as $$
   select regexp_replace(auth.jwt() ->> 'iss', '/auth/v1$', '') || substring(address from '/storage/v1/object/.*')
@@ -47,18 +47,17 @@ begin
   end if;
 end $$;
 
--- Of the caller's request.
 create function caller.header(name text) returns text language sql stable set search_path = '' as $$
   select nullif(current_setting('request.headers', true), '')::jsonb ->> name
 $$;
 
--- What the caller's screen showed, for those who tell it: whoever decides on something else is refused.
+-- What the caller's screen showed, if the app sends it along. A decision on anything else is refused.
 create function caller.saw() returns text
 language sql stable set search_path = '' as $$
   select trim('"' from caller.header('if-match'))
 $$;
 
--- The events where the caller works. (What this and the next two ask is made by later files.)
+-- The events where the caller works. (Later files make the tables that this function and the next two read.)
 create function caller.events() returns setof text
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -72,7 +71,7 @@ begin
   return query select thread_id from public.thread_members where user_id = caller.account();
 end $$;
 
--- The people with whom the caller shares a conversation or an event, and those to call about it.
+-- The people with whom the caller shares a conversation or an event, and those events' points of contact.
 create function caller.contacts() returns setof staff.people
 language plpgsql stable security definer set search_path = '' as $$
 begin

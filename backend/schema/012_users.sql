@@ -1,12 +1,12 @@
--- What the app reads of people. Everybody sees their own record whole, and so does whoever manages people. Colleagues
--- see what a directory shows, and clients of venues that of the people they have to do with.
+-- What the app reads of people. Everybody sees their own whole record, and those who manage people see everybody's. Other
+-- staff see what a directory shows of everybody, and clients of venues see that of their own contacts only.
 
 create function caller.sight_of_people(asking_role name)
 returns table (account uuid, sees_everybody boolean, sees_everything boolean, contacts uuid[])
 language plpgsql stable security definer rows 1 set search_path = '' as $$
 declare
   me staff.people := caller.person();
-  -- Our own code, which doesn't act for somebody in the app.
+  -- Our own server code, which doesn't act for somebody in the app.
   is_trusted boolean := asking_role not in ('anon', 'authenticated', 'legacy_app');
 begin
   account := (select auth_user_id from staff.people p where auth_user_id = auth.uid() and not caller.is_signed_out(p));
@@ -16,7 +16,8 @@ begin
   return next;
 end $$;
 
--- Who is clocked in to which shift: one person, or everybody. (Shifts are made by a later file.)
+-- The shifts on which people are clocked in: those of one person, or of everybody if `person` is null. (A later file makes
+-- the table of shifts.)
 create function staff.running_shifts(person text) returns table (provider text, shift text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -28,10 +29,11 @@ end $$;
 revoke execute on function staff.running_shifts from public;
 grant execute on function staff.running_shifts to authenticated, service_role;
 
--- The first password comes by mail, and the address of a new colleague may be mistyped: then it is somebody else's. So until
--- they have clocked in themselves, and for two weeks at most, they sign in with the one in their record. Whoever can't get
--- into the app is clocked in by the office, which leaves no position, nor an actual start of office work. Whoever corrects the
--- address could get into the account, so they need all its rights. (What this asks is made by later files.)
+-- Whether a corrected email address of this person also becomes the one that they sign in with. New colleagues get their
+-- first password by email, and a mistyped address may be a stranger's. So the sign-in follows the record until they have
+-- clocked in themselves, and for two weeks at most. A clock-in by the office doesn't count: it leaves no position, nor an
+-- actual start of office work. Whoever corrects the address could get into the account, so they need all its rights. (Later
+-- files make the tables that this function reads.)
 create function staff.sign_in_follows(person staff.people) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare me constant staff.people := caller.person();
@@ -71,7 +73,7 @@ select
   person.phone_e164,
   person.email,
   person.disabled,
-  -- Colleagues only learn whether strangers may write to somebody.
+  -- Colleagues learn only one of these settings: whether people who aren't connected may write to this person.
   case
     when private.id is not null then private.notification_prefs
     else jsonb_build_object('allow_unsolicited_dms', person.notification_prefs -> 'allow_unsolicited_dms')
@@ -93,7 +95,7 @@ select
   private.google_email,
   private.vaccination_status,
   private.auth_user_id is not null as supabase_auth_migrated,
-  -- The address may have been corrected since in the record, but not in the sign-in.
+  -- The sign-in may still have an older address than the person's record.
   coalesce((select email from auth.users where id = private.auth_user_id), private.email) as sign_in_email,
   staff.sign_in_follows(private) as sign_in_follows,
   private.beta_tester,
@@ -132,15 +134,15 @@ from staff.people person
 cross join caller.sight_of_people(current_user) me
 left join staff.people private
   on private.id = person.id and (me.sees_everything or private.auth_user_id = me.account)
--- Whoever is gone sees their own as off, and who manages people those that are stored.
+-- People who are gone see their own rights as off. Those who manage people see the stored rights.
 cross join lateral (select not staff.is_gone(person) or person.auth_user_id is distinct from me.account as count) rights
 where me.sees_everybody or person.auth_user_id = me.account or person.id = any (me.contacts);
 
 revoke all on public.users from anon, authenticated;
 grant select on public.users to authenticated;
 
--- Phones follow this to learn at once that they may show nothing more, or are offered other shifts. Who was deactivated
--- hears of it too.
+-- Phones watch this table to learn at once that their user's rights or the shifts offered to them have changed. Deactivated
+-- people read it too, so that their phones show nothing more.
 create table public.access_changes (
   account uuid primary key references auth.users on delete cascade,
   changed_at timestamptz not null default now()
@@ -150,7 +152,7 @@ create policy "own" on public.access_changes for select to authenticated using (
 revoke insert, update, delete, truncate on public.access_changes from anon, authenticated;
 alter publication supabase_realtime add table public.access_changes;
 
--- Whoever was given none belongs to the firm's first.
+-- People without a division belong to the firm's first one.
 create function staff.division_of(person staff.people) returns text language sql immutable as $$
   select coalesce(person.home_division, 'Halvoric')
 $$;
@@ -170,7 +172,7 @@ create trigger tell_of_access after update of disabled, signed_out_at, user_leve
   when (new.auth_user_id is not null and new is distinct from old)
   execute function staff.tell_of_access();
 
--- Server functions may write to the view as if it were the table.
+-- Server functions may write to `public.users` as if it were the table.
 create function public.change_user() returns trigger language plpgsql set search_path = '' as $$
 declare assignments text;
 begin

@@ -29,7 +29,8 @@ create policy "staff read staff, clients whom they know" on public.chat_users fo
 );
 revoke insert, update, delete, truncate on public.chat_users from authenticated;
 
--- Names, role and level follow the staff record. What people add to their own entry stays until the record changes there.
+-- Names, role and level follow the staff record. The picture, home state and favorite venues that a phone has set here stay
+-- until the staff record changes in these.
 create function public.follow_staff_record() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare before staff.people := case when tg_op = 'UPDATE' then old end;

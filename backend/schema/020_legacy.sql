@@ -1,11 +1,11 @@
--- The older back end: its own accounts and sign-ins, and its records as views whose columns bear the names that
--- people see there.
+-- The older back end: its own accounts and sign-ins, and its records as views with that back end's column names.
 
 create schema legacy;
 grant usage on schema legacy to service_role;
 alter default privileges in schema legacy grant all on tables to service_role;
 
--- Whoever brings a valid token reads and writes records as this role: a view is open to them as far as its grants go.
+-- Requests with a valid token of the older back end run as this role. The grants on each view decide what they may read and
+-- write.
 create role legacy_app nologin;
 grant usage on schema legacy to legacy_app;
 
@@ -13,7 +13,7 @@ create function legacy.caller() returns text language sql stable as $$
   select nullif(current_setting('legacy.user_id', true), '')
 $$;
 
--- For records that the older back end knows too.
+-- An id in the older back end's form, for records that both back ends know.
 create function legacy.new_id() returns text language sql volatile set search_path = '' as $$
   select (extract(epoch from clock_timestamp()) * 1000)::bigint || 'x' || lpad(floor(random() * 1e18)::bigint::text, 18, '0')
 $$;
@@ -36,7 +36,8 @@ create table legacy.password_resets (
   expires_at timestamptz not null default now() + interval '1 hour'
 );
 
--- Deactivated people keep their sign-in there, and clients of venues have one.
+-- Not everybody who signs in to the older back end is staff: deactivated people keep their sign-in, and clients of venues
+-- have one.
 create function legacy.is_staff() returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (select from staff.people p where bubble_user_id = legacy.caller() and not staff.is_gone(p))

@@ -9,12 +9,13 @@ create table public.device_tokens (
   primary key (user_id, expo_push_token)
 );
 alter table public.device_tokens enable row level security;
--- Somebody who was deactivated can still take their phone off.
+-- A deactivated person can still remove their phone from the list.
 create policy "own devices" on public.device_tokens to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select caller.account()));
 
--- A phone belongs to whoever signed in on it last: it leaves those before, who may have had no network to sign out. It
--- also asks without a session, for the person who has just ended theirs. Only the phone knows its whole token.
+-- A phone belongs to the account that signed in on it last. Earlier accounts lose it, since they may have signed out without
+-- a network. The phone may also ask without a session, for somebody who has just signed out: only the phone knows its whole
+-- push token.
 create function public.release_push_token(p_expo_push_token text, p_user_id uuid default null) returns void
 language sql security definer set search_path = '' as $$
   delete from public.device_tokens
@@ -22,8 +23,8 @@ language sql security definer set search_path = '' as $$
     and case when p_user_id is null then user_id is distinct from auth.uid() else user_id = p_user_id end
 $$;
 
--- The database calls phones itself where nobody's phone asks a server function to do so. The hosted service has an
--- extension that sends its requests.
+-- The database sends pushes itself where nobody's phone asks a server function to do so. The hosted service has an extension
+-- for such web requests.
 do $$ begin
   if exists (select from pg_available_extensions where name = 'pg_net') then
     create extension if not exists pg_net with schema extensions;
@@ -34,7 +35,7 @@ create schema phones;
 
 grant usage on schema phones to service_role;
 
--- Whoever was deactivated reads nothing more, though their phone may still be here.
+-- The push tokens of these people's phones. Deactivated people get no pushes, though their phones may still be listed.
 create function phones.of(people uuid[]) returns setof text
 language sql stable security definer set search_path = '' as $$
   select distinct t.expo_push_token from public.device_tokens t
@@ -42,9 +43,9 @@ language sql stable security definer set search_path = '' as $$
     and not exists (select from staff.people p where p.auth_user_id = t.user_id and p.disabled)
 $$;
 
--- Leaves once the transaction has ended well. The channel is one that the app has made on its phone. What the phones ring
--- for happens even if they can't be reached. What dispatch sends is stale after half an hour; everything else waits for the
--- phone.
+-- Sends a push to these people's phones once the transaction has been committed. The channel is one that the app has made on
+-- the phone. If the push can't be sent, the change that it reports is stored all the same. Pushes of dispatch expire after
+-- half an hour; all others wait for the phone.
 create function phones.ring(people uuid[], channel text, title text, body text, data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin

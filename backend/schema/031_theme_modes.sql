@@ -1,4 +1,4 @@
--- In which mode each person uses the app. The phone decides, and only tells.
+-- Whether each person uses the app in dark or light mode. The phone decides this and only reports it.
 
 create table public.theme_modes (
   user_id uuid primary key references auth.users on delete cascade,

@@ -1,4 +1,4 @@
--- What phones tell of themselves: which app runs on which device, what it has carried, and who is active.
+-- What phones report about themselves: which app runs on which device, how much data it has transferred, and who is active.
 
 create table public.client_installs (
   user_id uuid not null references auth.users on delete cascade,
@@ -42,7 +42,7 @@ create table public.client_usage (
   functions_bytes bigint not null,
   other_bytes bigint not null,
   request_count integer not null,
-  -- A session that is still open is told again, with more fixes, by the next report.
+  -- The next report repeats a session that is still open, with more fixes.
   gps_sessions jsonb not null,
   app_version text,
   platform text,

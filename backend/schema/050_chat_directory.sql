@@ -1,4 +1,4 @@
--- How people find each other, and what phones add to their own entry.
+-- How people find each other in the chat's directory, and what phones may change in their user's own entry.
 
 create function public.search_chat_users(p_query text default '', p_limit integer default 20, p_min_level integer default 1)
 returns table (id uuid, bubble_user_id text, display_name text, avatar_url text, user_level integer)
@@ -15,8 +15,9 @@ grant update (display_name, avatar_url, role, home_state_id, venue_favorites, us
   on public.chat_users to authenticated;
 create policy "own entry" on public.chat_users for update to authenticated using (id = (select caller.account()));
 
--- Phones send the name, the role and the level along, but these say who somebody is and what they may do. They also send
--- pictures that lie elsewhere: the older back end's, which are here already.
+-- Phones send the whole entry. Its name, role and level say who somebody is and what they may do, so these stay as they
+-- were. So does the picture if its address lies outside our storage: that is the older back end's, whose picture the entry
+-- has already.
 create function public.keep_name_and_rights() returns trigger language plpgsql set search_path = '' as $$
 begin
   if current_user = 'authenticated' then

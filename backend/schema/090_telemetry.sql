@@ -11,14 +11,15 @@ create table public.client_events (
   entity_type text,
   entity_id text,
   correlation_keys jsonb not null default '{}',
-  -- Who sent it, as their token says: not the person as whom they view the app.
+  -- The account that sent the event, by its token. An onlooker's events name the administrator, not the person whom they
+  -- view the app as.
   auth_user_id uuid references auth.users on delete set null,
   received_at timestamptz not null default now(),
-  -- Anybody can send them.
+  -- Anybody can send events, so each must be short.
   constraint "an event is short" check (
     length(concat(client, event, route_pattern, route_name, entity_type, entity_id, correlation_keys)) <= 10000
   )
 );
 
--- Only server functions write here, and nobody reads it from the app.
+-- Only server functions write events, and nobody reads them from the app.
 alter table public.client_events enable row level security;

@@ -1,4 +1,4 @@
--- Where the firm works, and when.
+-- Venues and events: where the firm works, and when.
 
 create function public.state_time_zone(state text) returns text
 language sql stable set search_path = '' as $$
@@ -9,7 +9,7 @@ create table public.venues (
   id uuid primary key default gen_random_uuid(),
   bubble_id text not null unique,
   name text,
-  -- The pin as JSON text with address, lat and lng; older rows hold the bare address.
+  -- The venue's map pin as JSON text with address, lat and lng; older rows hold the bare address.
   full_address text,
   address text,
   street_address text,
@@ -18,7 +18,7 @@ create table public.venues (
   state text,
   zip_code text,
   w3w text,
-  -- Postgres refuses a zone that it doesn't know.
+  -- This calculation fails for a time zone that Postgres doesn't know.
   time_zone text check (timestamp '2000-01-01' at time zone time_zone > '-infinity'),
   division text,
   type text,
@@ -27,7 +27,7 @@ create table public.venues (
   main_poc_phone text,
   notes text,
   active boolean default true,
-  -- Only the people in venue_authorized_users work here.
+  -- Only the people in venue_authorized_users work at this venue.
   is_restricted boolean default false,
   report_recipients jsonb,
   created_by text,
@@ -75,17 +75,17 @@ create table public.events (
   event_name text,
   start_date timestamptz,
   end_date timestamptz,
-  -- Hours of the day, where these differ from the dates.
+  -- The times of day at which the event starts and ends, if they differ from those in its dates.
   start_time text,
   end_time text,
   time_zone text check (timestamp '2000-01-01' at time zone time_zone > '-infinity'),
   venue text references public.venues (bubble_id) on update cascade,
   state text,
   status text,
-  -- Instructions before the shift, and notes for the day.
+  -- `notes` are instructions before the shift, `event_notes` are for the day itself.
   notes text,
   event_notes text,
-  -- Empty for everybody.
+  -- The divisions that see the event. If empty, everybody does.
   division_visibility text[],
   ops_poc text,
   project_id uuid,
@@ -127,11 +127,12 @@ create index on public.events (end_date);
 create index on public.events (venue);
 create index on public.events using gin (event_name extensions.gin_trgm_ops);
 
--- The venue's zone counts before the event's own. For queries that have both at hand: Postgres puts this into them.
+-- The venue's time zone counts before the event's own. Queries that have read both use this function: Postgres inlines it.
 create function public.venue_zone_first(venue_zone text, own_zone text) returns text
 language sql immutable as $$ select coalesce(nullif(venue_zone, ''), nullif(own_zone, '')) $$;
 
--- The zone that an event's days and hours are told in, by the event's key (its bubble_id). Null where nobody set one.
+-- The time zone in which an event's days and hours are shown. The event's key is its bubble_id. Null where nobody set a
+-- zone.
 create function public.event_zone(event_key text) returns text
 language sql stable set search_path = '' as $$
   select public.venue_zone_first(v.time_zone, e.time_zone)
@@ -139,8 +140,8 @@ language sql stable set search_path = '' as $$
   where e.bubble_id = event_key
 $$;
 
--- What the zone's clocks show: 14:05, but 01:30 EDT in the hour that comes twice when they go back. With its zone it is for
--- people who may be in another one.
+-- A moment as clocks in the time zone show it: 14:05, but 01:30 EDT in the hour that comes twice when clocks go back.
+-- `with_zone` is for readers who may be in another time zone.
 create function public.clock_time(moment timestamptz, zone text, with_zone boolean default false) returns text
 language plpgsql stable strict set search_path = '' set timezone = 'UTC' as $$
 declare
@@ -153,10 +154,11 @@ begin
   ]) then
     return shown;
   end if;
-  -- Only the session's own zone has a name. It has its old one again after this.
+  -- Postgres knows the short name (EDT) of the session's own time zone only. After this function the session has its old one
+  -- again.
   perform set_config('timezone', zone, true);
   ahead := extract(timezone_hour from moment);
-  -- As phones name them: EDT, and GMT+1 in London.
+  -- Time zones as phones name them: EDT, and GMT+1 in London.
   return shown || ' ' || case when zone like 'America/%' then to_char(moment, 'TZ')
     else 'GMT' || coalesce(to_char(nullif(ahead, 0), 'FMSG99'), '') end;
 end $$;
@@ -175,7 +177,7 @@ end $$;
 create trigger place_event_in_time before insert or update on public.events
   for each row execute function public.place_event_in_time();
 
--- Settings of an event change through a server function, which keeps a record of them.
+-- An event's settings change through a server function, which keeps a record of the changes.
 alter table public.events enable row level security;
 create policy "staff see events, clients where they work" on public.events for select to authenticated
   using ((select caller.is_staff()) or bubble_id in (select caller.events()));

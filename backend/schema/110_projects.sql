@@ -1,4 +1,4 @@
--- What clients have asked the firm to cover.
+-- Projects: what clients have asked the firm to cover.
 
 create table public.projects (
   id uuid primary key default gen_random_uuid(),
@@ -12,7 +12,7 @@ create table public.projects (
   event_type text,
   guest_count integer,
   project_status text default 'New',
-  -- How far the office has come with it.
+  -- How far the office has come with the project.
   hub_status text,
   payment_status text,
   include_lgbtq boolean,
@@ -20,7 +20,7 @@ create table public.projects (
   source_session_id uuid,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
-  -- Everybody who plans events loads them.
+  -- Everybody who plans events loads the list of projects, so each must be short.
   constraint "a project is short" check (length(concat(project_name, client_name, state_abbr, venue_name, venue_address,
     event_type, project_status, payment_status)) <= 10000)
 );

@@ -1,25 +1,25 @@
--- Who works when, and the hours that came of it.
+-- Shifts and timesheets: who works when, and the hours that they worked.
 
 create schema shift_life;
 grant usage on schema shift_life to authenticated, service_role;
 
--- A draft is a secret of the schedulers. (These have no search path of their own, so that they become part of the queries
--- that ask them.)
+-- Only schedulers see drafts. (This function and the next ones set no search path, so that Postgres inlines them in
+-- queries.)
 create function shift_life.is_draft(status text) returns boolean
 language sql immutable as $$ select coalesce(status in ('Unpublished', 'Pending'), false) $$;
 
--- Whether people come to it, or came.
+-- Whether a shift with this status takes place, or took place.
 create function shift_life.is_on(status text) returns boolean
 language sql immutable as $$ select coalesce(status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty'), false) $$;
 
--- One may begin when the other ends.
+-- Two shifts don't overlap if one begins when the other ends.
 create function shift_life.overlap(
   starts timestamptz, ends timestamptz, other_starts timestamptz, other_ends timestamptz
 ) returns boolean
 language sql immutable as $$ select starts < other_ends and ends > other_starts $$;
 
--- Whether somebody decides on the times that their screen showed, which phones know to the millisecond. Not every version of
--- the app tells them.
+-- Whether the times are those that the caller's screen showed. Phones know times to the millisecond. Some versions of the
+-- app don't send what they showed: then the answer is yes.
 create function shift_life.are_as_seen(
   seen_start timestamptz, seen_end timestamptz, starts timestamptz, ends timestamptz
 ) returns boolean
@@ -46,7 +46,7 @@ create table public.shifts (
   tab text,
   confirmation timestamptz,
   enroute timestamptz,
-  -- When the provider said that they would arrive.
+  -- The time of arrival that the provider gave.
   enroute_eta timestamptz,
   clock_in timestamptz,
   clock_out timestamptz,
@@ -90,7 +90,7 @@ create index on public.shifts (event);
 create index on public.shifts (provider) where clock_in is not null and clock_out is null;
 create index on public.shifts (shift_start_date);
 create index on public.shifts (shift_end_date);
--- Few among all shifts ever, and listed by themselves.
+-- Open shifts and drafts are few among all shifts, and screens list them by themselves.
 create index on public.shifts (status, shift_start_date) where status in ('Open', 'Unpublished');
 
 alter table public.shifts enable row level security;
@@ -105,7 +105,7 @@ create policy "providers keep their own shifts" on public.shifts for update to a
   provider = (select (caller.person()).bubble_user_id) or (select (caller.person()).p_scheduling)
 );
 
--- Also for drafts that whoever takes the tent down can't see.
+-- A tent can't be taken down while shifts are assigned to it. Drafts count too, though the caller may not see them.
 create function public.keep_staffed_facilities() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare shifts constant integer := count(*) from public.shifts where assigned_facility = old.bubble_id;
@@ -118,7 +118,7 @@ end $$;
 create trigger keep_staffed_facilities before delete on public.medical_facilities
   for each row execute function public.keep_staffed_facilities();
 
--- Status, provider and clock times change through functions only.
+-- A shift's status, provider and clock times change through functions only.
 revoke insert, update, delete, truncate on public.shifts from anon, authenticated;
 grant insert (bubble_id, event, provider, type, status, shift_start_date, shift_end_date, assigned_facility,
   assigned_unit, shift_notes, state_visibility, mode, tab, tech_bag_required, requires_wrap_up, created_by,
@@ -139,10 +139,10 @@ create table public.timesheets (
   -- The shift's id, or its legacy id in older rows.
   source_shift text,
   linked_event text,
-  -- What counts, which a reviewer may correct; the actual times stay as they were taken.
+  -- The times that count, which a reviewer may correct. The actual times stay as they were recorded.
   time_start timestamptz,
   time_end timestamptz,
-  -- Of hours that a reviewer had begun, until a check-in took them over.
+  -- When a reviewer started these hours without a shift, if a later check-in took them over.
   begun_without_shift_at timestamptz,
   actual_time_start timestamptz,
   actual_time_end timestamptz,

@@ -1,10 +1,10 @@
--- Clocking in and out writes the shift and its hours together. Whoever calls these has asked whether it is allowed. They
--- lock the shift first, its person next, and its hours last.
+-- Clocking in and out writes the shift and its timesheet together. These functions don't check who may do this: their
+-- callers do. They lock the shift first, its provider next, and the timesheet last.
 
 create schema shift_clock;
 grant usage on schema shift_clock to service_role;
 
--- Hours name their shift by its id, older ones by its legacy id.
+-- Timesheets name their shift by its id, older ones by its legacy id.
 create function shift_clock.shift_of(source_shift text) returns uuid
 language sql stable set search_path = '' as $$
   select s.id from public.shifts s
@@ -44,8 +44,8 @@ language sql set search_path = '' as $$
   where id = timesheet_id
 $$;
 
--- Adds what a reviewer should see, such as 'late_check_in' with its reason, or ask. Nobody looks at approved hours any more,
--- so these go back into the review.
+-- Adds to a timesheet what a reviewer should see, such as 'late_check_in' with its reason, or a question that they should
+-- ask. Nobody looks at an approved timesheet any more, so it goes back into the review.
 create function shift_clock.remark(timesheet_id uuid, flag text, note text, question text default null) returns void
 language plpgsql set search_path = '' as $$
 declare entry public.timesheets;
@@ -62,7 +62,7 @@ begin
   where id = entry.id;
 end $$;
 
--- What people write, without the brackets that only the system sets.
+-- What people write, with round brackets for square ones: in notes, only the system sets square brackets.
 create function shift_clock.typed(words text) returns text
 language sql immutable set search_path = '' as $$
   select translate(trim(words), '[]', '()')
@@ -74,7 +74,7 @@ language sql immutable set search_path = '' as $$
   select '[' || label || ': ' || shift_clock.typed(reason) || ']' where trim(reason) <> ''
 $$;
 
--- Nobody works two shifts at once. Waits for whoever clocks the same person in elsewhere.
+-- Nobody works two shifts at once. This waits while somebody else clocks the same provider in.
 create function shift_clock.must_be_off(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare other public.shifts;
@@ -91,8 +91,8 @@ begin
   end if;
 end $$;
 
--- Hours of another shift, entered for this one by mistake: one of the two would have nobody. People can check in until four
--- hours after the end.
+-- Refuses hours that seem to belong to another shift and were entered for this one by mistake: the other shift would be left
+-- without hours. People can check in until four hours after a shift's end.
 create function shift_clock.must_fit(shift public.shifts, began_at timestamptz, ended_at timestamptz) returns void
 language plpgsql stable set search_path = '' as $$
 begin
@@ -104,7 +104,7 @@ begin
   end if;
 end $$;
 
--- Without an end the shift is being worked. One that was called off stays so.
+-- Without `ended_at` the provider is still at work. A cancelled shift stays cancelled.
 create function shift_clock.set_times(shift_id uuid, began_at timestamptz, ended_at timestamptz) returns public.shifts
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
@@ -120,8 +120,9 @@ begin
   return shift;
 end $$;
 
--- Without an end the provider is at work from now on. Work that is over can be told of also while they are elsewhere. Takes
--- the hours that somebody has begun for them, and ends their office work.
+-- Records that the provider works or has worked on the shift. Without `ended_at` they are at work from now on. Work that is
+-- over can be entered even while they work elsewhere. Takes over hours that a reviewer has started for them, and ends their
+-- office work.
 create function shift_clock.work(
   shift_id uuid, began_at timestamptz, ended_at timestamptz, latitude double precision default null,
   longitude double precision default null
@@ -140,11 +141,11 @@ begin
   end if;
   select * into person from staff.people where bubble_user_id = shift.provider for no key update;
   if ended_at is null and found and staff.is_gone(person) then
-    -- Nobody could check out there.
+    -- A deactivated provider couldn't check out.
     raise exception 'This provider is deactivated. Also enter when they finished.';
   end if;
   if entry.id is null then
-    -- Those that began towards its end are for what came next.
+    -- Hours that a reviewer started in the second half of this work are for the provider's next shift.
     entry := hours.begun_without_shift(shift.provider, began_at + (ended_at - began_at) / 2);
   end if;
   if ended_at is null then
@@ -180,8 +181,8 @@ create function shift_clock.clock_in(
 ) returns uuid
 language sql set search_path = '' as $$ select shift_clock.work(shift_id, at, null, latitude, longitude) $$;
 
--- The office has clocked them in, or the shift before ran into this one, while their own check-in waited on the phone. The
--- earlier start counts, and nobody asks any more whether they are on site.
+-- The provider's own check-in waited on the phone, and meanwhile the office has clocked them in, or the shift before ran
+-- into this one. The earlier start counts, and nobody asks them any more whether they are on site.
 create function shift_clock.arrive(
   shift_id uuid, at timestamptz, latitude double precision, longitude double precision
 ) returns uuid
@@ -220,8 +221,8 @@ begin
   return timesheet;
 end $$;
 
--- The check-in never was. A shift that was called off meanwhile stays so. Hours that the check-in took over run on without
--- it.
+-- Undoes a check-in. A shift that was cancelled meanwhile stays cancelled. Hours that a reviewer had started before the
+-- check-in run on without the shift.
 create function shift_clock.take_back(shift_id uuid, note text) returns text
 language plpgsql set search_path = '' as $$
 declare
@@ -236,7 +237,7 @@ begin
     update public.timesheets set status = 'Discarded', time_end = coalesce(time_end, now()) where id = entry.id;
   else
     update public.timesheets
-    -- They begin when they did, unless a reviewer has corrected that since.
+    -- The hours begin again when the reviewer started them, unless that start has been corrected since.
     set source_shift = null, time_start = case time_start when shift.clock_in then begun_without_shift_at else time_start end,
       begun_without_shift_at = null, actual_time_start = null, check_in_lat = null, check_in_long = null,
       flags = array_remove(array_remove(flags, 'early_check_in'), 'late_check_in')
@@ -251,8 +252,8 @@ begin
   return shift.status;
 end $$;
 
--- When somebody goes from their shift to the next one: at its end, or once the call has ended that they were on just then.
--- Null while that goes on, but nobody is kept by a call that is never closed.
+-- When a provider goes over from this shift to their next one: at its end, or when the call ends that their unit was on at
+-- that time. Null while the call goes on. It counts for three hours at most, as some calls are never closed.
 create function shift_clock.goes_over_at(shift public.shifts, next public.shifts) returns timestamptz
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -260,8 +261,8 @@ declare
     + least(interval '3 hours', (next.shift_end_date - next.shift_start_date) / 2);
   call_ended timestamptz;
 begin
-  -- What a unit did first after the end tells whether it was on a call. One that it takes as it is cleared from another goes
-  -- on with that work. The calls after that are its next crew's.
+  -- The unit's first step after the shift's end tells whether it was on a call then. A call that the unit takes right after
+  -- another one was cleared belongs to the same work. Later calls are the next crew's.
   select max(case when step.is_free then step.logged_at
     when step.is_free is null and unit.active_incident_id is not null then 'infinity' end) into call_ended
   from public.cad_units unit join staff.people p on p.bubble_user_id = shift.provider
@@ -281,9 +282,9 @@ begin
   return case when call_ended is null then shift.shift_end_date else least(call_ended, latest) end;
 end $$;
 
--- Whoever is still out with their unit is left alone: nobody asks them why they haven't checked out, and nobody else ends
--- their work or changes their unit. But not for ever, if a call is never closed, nor for one that came when they were to be
--- gone and somebody else, whose shift goes on, had taken over.
+-- Whether the provider is still out on a call after their shift's end. They are then left alone: nobody asks why they
+-- haven't checked out, ends their work or changes their unit. This holds for three hours at most, as some calls are never
+-- closed. A call that came after the end doesn't count if a colleague whose shift goes on is on the unit as well.
 create function shift_clock.is_undisturbed(shift public.shifts) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare due constant timestamptz := greatest(shift.shift_end_date, shift.last_extended_at);
@@ -300,16 +301,16 @@ begin
   );
 end $$;
 
--- Whether a shift has ended with its provider still at work, and begins their next one. (It has no search path, so that it
--- becomes part of what asks it of all shifts.)
+-- Whether a shift has ended with its provider still clocked in, and their next shift begins right then. (This function sets
+-- no search path, so that Postgres inlines it in queries over all shifts.)
 create function shift_clock.runs_into(shift public.shifts, next public.shifts) returns boolean language sql stable as $$
   select next.provider = shift.provider and next.shift_start_date = shift.shift_end_date
     and shift.clock_in is not null and shift.clock_out is null and shift.shift_end_date <= now()
     and next.clock_in is null and next.status in ('Assigned', 'Confirmed') and next.shift_end_date > now()
 $$;
 
--- The provider goes from one shift straight into the next, and is asked afterwards whether that is so. Nothing is returned
--- where it can't be: then they are reminded of the first one.
+-- Clocks the provider out of one shift and straight into the next. They are asked afterwards whether they are on site.
+-- Returns that question's id, or null if the provider can't go over: then they are reminded to check out of the first shift.
 create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
 language plpgsql set search_path = '' as $$
 declare
@@ -318,14 +319,15 @@ declare
   rollover uuid;
 begin
   perform from public.shifts where id in (prev_shift, next_shift) order by id for no key update;
-  -- They may have checked out or in themselves until now, and the office may have changed either.
+  -- Until the shifts were locked, the provider may have checked out or in themselves, and the office may have changed either
+  -- shift.
   select shift_clock.goes_over_at(p, n), p.clock_in into boundary, began_at
   from public.shifts p join public.shifts n on shift_clock.runs_into(p, n)
   where p.id = prev_shift and n.id = next_shift;
   if boundary is null then
     return null;
   end if;
-  -- Some check in to a shift only when it is over.
+  -- Some providers check in to a shift only when it is over.
   boundary := greatest(boundary, began_at);
   perform shift_clock.clock_out(prev_shift, boundary);
   perform shift_clock.clock_in(next_shift, boundary);
@@ -339,9 +341,9 @@ exception when raise_exception then
   return null;
 end $$;
 
--- The server took them into the next shift, but they aren't there: its check-in never was, and the shift before lasted until
--- they left, if they tell when. What can't be entered there any more is for its reviewer to ask about. Gives when the
--- hours of that shift end now.
+-- The server clocked the provider into the next shift, but they aren't there. So that check-in is undone, and the shift
+-- before lasted until they left, if they tell when. If its hours can't be changed any more, their reviewer is to ask about
+-- it. Returns when the hours of the shift before end now.
 create function shift_clock.leave_instead(question_id uuid, left_at timestamptz, explanation text) returns timestamptz
 language plpgsql set search_path = '' as $$
 declare
@@ -369,12 +371,12 @@ begin
 
   select * into strict shift from public.shifts where bubble_id = question.prev_shift_id for no key update;
   entry := shift_clock.timesheet_of(shift);
-  -- What a reviewer has corrected, or approved once, only they change.
+  -- Only reviewers change hours that a reviewer has corrected, or has approved once.
   is_reviewed := (entry.status, coalesce(entry.time_end, shift.clock_out)) is distinct from ('Pending', shift.clock_out)
     or exists (
       select from public.timesheet_history where timesheet_id = entry.id and (field, old_value) = ('status', 'Approved')
     );
-  -- The server may have taken them into that one, too, when they had left already.
+  -- The provider may have left even before the server clocked them into the previous shift.
   select q.* into earlier
   from public.shift_rollover_pending q join public.shifts s on s.bubble_id = q.prev_shift_id
   where q.next_shift_id = shift.bubble_id and q.boundary_at = shift.clock_in
@@ -399,7 +401,7 @@ begin
     perform hours.record(entry, explanation);
     return left_at;
   exception when raise_exception then
-    -- Whoever picks a time that is still to come, or before they came, has the wrong day, and can correct it.
+    -- A provider who picks a time in the future, or before their check-in, has the wrong day and can correct it.
     if left_at > now() + interval '15 minutes' or left_at <= shift.clock_in and earlier.id is null then
       raise;
     end if;
@@ -413,8 +415,8 @@ begin
   end;
 end $$;
 
--- They are asked only as long as that very check-in goes on. Whoever hasn't answered when somebody else ends it may have gone
--- home before it began.
+-- The question whether a provider is on site is asked only while the server's check-in lasts. If somebody else ends that
+-- check-in before the provider has answered, they may have gone home before it began.
 create function shift_clock.end_question(before public.shifts, after public.shifts) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -455,29 +457,30 @@ begin
   if shift.clock_in is null or shift.clock_out is not null then
     raise exception 'You are not clocked in on this shift';
   elsif shift.last_extended_at > now() - interval '1 minute' then
-    -- The phone repeats what it got no answer to.
+    -- A phone that got no answer sends its request again.
     return;
   end if;
   update public.shifts set last_extended_at = now(), modified_date = now() where id = shift.id;
-  -- The shift's history has a line about it now. It tells schedulers where that was, and nobody else.
+  -- The update above added a line to the shift's history. The position in it is for schedulers only.
   update public.activity_events
   set details = jsonb_strip_nulls(jsonb_build_object('lat', p_lat, 'lng', p_lng, 'accuracy_m', p_location_accuracy_m,
     'location_source', left(p_location_source, 100)))
   where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'extended' and occurred_at >= now();
 end $$;
 
--- Ends the shift at the time that its provider gives. The hours stay open for the same time, with its explanation.
+-- Ends the shift at the time that its provider gives. The timesheet stays open: the phone sends the same time for it next,
+-- with an explanation.
 create function public.shift_nudge_close(p_shift_bubble_id text, p_clock_out_time timestamptz) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   shift constant public.shifts := shift_clock.own_shift(p_shift_bubble_id);
   entry constant public.timesheets := shift_clock.timesheet_of(shift);
 begin
-  -- The phone repeats all its steps when a later one has failed.
+  -- The phone repeats all steps of a check-out when a later one has failed.
   if shift.clock_out = p_clock_out_time then
     return;
   end if;
-  -- After a try that got only so far, its hours are still open, and another time may be given.
+  -- If an earlier try ended the shift but not its timesheet, another time may still be given.
   if shift.clock_out is not null and entry.time_end is not null then
     raise exception 'Your hours already ended at %.',
       public.clock_time(shift.clock_out, coalesce(public.event_zone(shift.event), 'UTC'));
@@ -492,9 +495,9 @@ begin
   end if;
 end $$;
 
--- Finishing times are picked in quarters of an hour, so one may lie a little ahead. Of hours that were left open for days,
--- others may have been entered since, and after a try that got only half through their owner may have worked elsewhere.
--- Rejected hours keep nobody from entering others for the same time.
+-- Checks the finishing time that a provider gives. Times are picked in quarters of an hour, so it may lie a little in the
+-- future. Time that the timesheet doesn't cover yet must be free of other work, which may have been entered since. A
+-- rejected timesheet covers nothing: the same time may have been entered again.
 create function shift_clock.check_off_time(person text, began_at timestamptz, off_time timestamptz, entry_id uuid) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -534,7 +537,7 @@ begin
   end if;
 end $$;
 
--- Whoever has told when their hours ended isn't at work there any more.
+-- A provider who has told when their hours ended is also clocked out of the shift.
 create function shift_clock.end_with(entry_id uuid) returns void
 language sql set search_path = '' as $$
   update public.shifts s
@@ -568,7 +571,7 @@ begin
   if found then
     return;
   elsif timesheet.time_end = off_time then
-    -- The phone repeats what it got no answer to.
+    -- A phone that got no answer sends its request again.
     return;
   elsif timesheet.time_end is not null then
     raise exception 'This timesheet already has an end time';
@@ -576,7 +579,7 @@ begin
     raise exception 'This timesheet is closed';
   end if;
   perform shift_clock.check_off_time(timesheet.contractor, timesheet.time_start, off_time, ts_id);
-  -- Office work that still goes on ends by the server's clock.
+  -- Unlike shifts, office work can't end even a few minutes in the future.
   if timesheet.type = 'admin' and off_time > now() then
     raise exception 'The off-time cannot be in the future';
   end if;

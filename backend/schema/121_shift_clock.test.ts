@@ -61,7 +61,7 @@ async function call(who: SupabaseClient, name: string, body: object) {
 }
 const watch = () => call(service, 'shift-watch', {});
 
-/** From a phone that had no network then. */
+/** Checks in or out from a phone that had no network at that time. */
 const clock = (who: SupabaseClient, way: 'in' | 'out', shift_id: string, minutes: number) =>
   call(who, `shift-check-${way}`, {
     shift_id,
@@ -69,7 +69,7 @@ const clock = (who: SupabaseClient, way: 'in' | 'out', shift_id: string, minutes
     location_source: 'offline_queued',
     client_event_time: at(minutes),
   });
-/** Twice, as a phone does that got no answer. */
+/** Enters the hours twice, like a phone that got no answer. */
 async function enter(shift_id: string, begins: number, ends?: number) {
   const clock_out_time = ends === undefined ? null : at(ends);
   const body = { shift_id, clock_in_time: at(begins), clock_out_time, idempotency_key: randomUUID() };
@@ -89,7 +89,9 @@ async function question() {
   return data as { id: string; status: string };
 }
 
-/** Between which minutes somebody is paid, one after the other. Of what goes on: until now. */
+/**
+ * The times for which somebody is paid, in their order, as minutes from the start of the test. Work that goes on ends 'now'.
+ */
 async function hoursOf(person: string) {
   const { data: account } = await service.from('users').select().eq('bubble_user_id', person).single();
   const { data } = await service
@@ -171,7 +173,7 @@ describe('every minute counts once, and nobody else’s work changes', () => {
     before: Way;
     into: Way[];
     left: Hours;
-    /** Where it is all entered by hand later on, this goes on after it. */
+    /** What still goes on after her shift when all of her hours are entered by hand at once. */
     goesOn?: Hours;
     takenBack: Hours;
     also?: Way;
@@ -377,7 +379,7 @@ describe('hours that are entered by hand', () => {
     await before();
     await enter('her', ...hours);
     expect(await hoursOf(MAYA)).toEqual(paid);
-    // The app tells from when a clock runs.
+    // The app shows the actual start of a clock that still runs, so it must have moved too.
     const running = service.from('timesheets').select().match({ type: 'admin', status: 'In Progress' });
     for (const { actual_time_start, time_start } of (await running.throwOnError()).data) {
       expect(actual_time_start).toBe(time_start);
@@ -408,7 +410,7 @@ describe('hours that are entered by hand', () => {
   test.each([
     ['tomorrow', 1380, undefined],
     ['this evening', 300, undefined],
-    // Those who begin soon may be there already, but not since this morning.
+    // Somebody whose shift begins in a few hours may be there already, but not since this morning.
     ['the next hours', 180, -300],
     ['last night', -720, undefined],
   ])('aren’t taken for a shift of %s', async (_, begins, began = -60) => {
@@ -493,7 +495,7 @@ describe('a check-in that waited on the phone while the office clocked its provi
     expect(Date.parse(hours.actual_time_start)).toBe(Date.parse(at(came)));
     expect((await readShift('her')).clock_in).toBe(hours.time_start);
 
-    // Sent again, it changes nothing.
+    // A check-in that is sent again changes nothing.
     await clock(as.maya, 'in', 'her', came - 5);
     await call(as.maya, 'shift-check-in', { shift_id: 'her' });
     expect(await readHours()).toEqual(hours);
@@ -608,7 +610,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     'and left its hours %s, leaves a reviewer the time at most',
     async (_, before, left, ends, remarks, status) => {
       await before();
-      // The phone repeats what it got no answer to.
+      // A phone that got no answer sends its request again.
       await reject(left);
       await reject(left);
       expect(await hoursOf(MAYA)).toEqual([[-240, ends]]);
@@ -617,7 +619,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
       expect(hours.status).toBe(status);
       const told = /^Left on .+ at \d\d:\d\d .+\. Relief came late$/;
       expect(hours.questions).toEqual(Array(remarks).fill(expect.stringMatching(told)));
-      // Their owner reads it, too.
+      // The question for the reviewer also stands in the notes, which the timesheet's owner reads.
       for (const question of hours.questions) expect(hours.notes).toContain(`[Check-out: ${question}]`);
     },
   );
@@ -684,7 +686,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     expect(await hoursOf(MAYA)).toEqual([[-240, left]]);
     expect(await readShift('next')).toMatchObject({ clock_in: null, status: 'Assigned' });
     expect(await question()).toMatchObject({ status: 'rejected' });
-    // Whoever goes there after all checks in.
+    // If Maya goes to the next shift after all, she checks in there.
     await call(as.maya, 'shift-check-in', { shift_id: 'next', ...HERE, late_check_in_reason: 'Food' });
     await leave(left);
     expect(await hoursOf(MAYA)).toEqual([
@@ -693,7 +695,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     ]);
   });
 
-  /** Gives the question about that one. */
+  /** Lets the server take Maya from the next shift into a third one. Returns the id of the question whether she is there. */
   async function runIntoThird(): Promise<string> {
     await service
       .from('shifts')
@@ -767,7 +769,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
       'The off-time must be after check-in',
     );
     expect(await hoursOf(MAYA)).toEqual(known);
-    // Nor does whoever was at none of them have to tell a time.
+    // A provider who was at none of these shifts needn't tell a time.
     await call(as.maya, 'confirm-shift-rollover', answer);
     expect(await hoursOf(MAYA)).toEqual(known.slice(0, -1));
   });
@@ -882,7 +884,7 @@ describe('an end that becomes known late', () => {
     expect((await as.maya.rpc('timesheet_enter_off_time', told)).error?.message).toMatch(
       'overlaps another timesheet',
     );
-    // Nor does it keep that one from ending.
+    // The earlier hours, which have no end, don't keep the next shift from ending.
     const end = { p_shift_bubble_id: 'next', p_clock_out_time: at(-5) };
     await as.maya.rpc('shift_nudge_close', end).throwOnError();
     await correct(at(-45));
@@ -940,7 +942,7 @@ describe('hours that nobody ends', () => {
     offTime = { off_time: at(-HALF_A_DAY - 10), explanation: 'Checked out via shift reminder' };
   });
 
-  /** Maya was at work until twelve hours ago, and never said so. */
+  /** Maya worked until twelve hours ago and never checked out. */
   async function forget() {
     await addShift('late', -HALF_A_DAY - 480, -HALF_A_DAY + 1);
     await clock(as.maya, 'in', 'late', -HALF_A_DAY - 480);
@@ -1094,7 +1096,7 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
     expect(await lastNotice()).toMatch('You are checked in again');
     expect(await readShift('her')).toMatchObject({ status: 'In Progress', clock_out: null });
 
-    // From now on her own check-out counts, and isn't undone with its time.
+    // From now on Maya's own check-out counts. It stays even if a reviewer clears the end of her hours.
     await clock(as.maya, 'out', 'her', -5);
     expect(await hoursOf(MAYA)).toEqual([[-60, -5]]);
     const shift = await readShift('her');
@@ -1293,7 +1295,7 @@ describe('the question whether somebody is on site ends with its check-in', () =
           p_changes,
         });
         expect(data).toMatchObject({ ok: true });
-        // At the very time that was Grace's.
+        // Maya's check-in has the very time that Grace's had.
         await enter('night', -5);
       },
       'This shift is no longer yours.',
@@ -1319,7 +1321,7 @@ describe('the question whether somebody is on site ends with its check-in', () =
         const field_changes = { time_end: at(0), notes: 'Gate 4' };
         const correct = () => call(as.sofia, 'timesheet-review-edit', { timesheet_id, field_changes });
         await correct();
-        // The phone repeats what it got no answer to.
+        // A phone that got no answer sends its request again.
         expect(await correct()).toMatchObject({ noop: true });
       },
       'The hours for this shift are already entered. If you weren’t there, tell your scheduler.',
@@ -1333,7 +1335,7 @@ describe('the question whether somebody is on site ends with its check-in', () =
     expect(await question()).toMatchObject({ status: 'cancelled' });
     const after = await readShift('night');
     for (const action of ['confirm', 'reject']) await expect(answer(action)).rejects.toThrow(what);
-    // Nor does anybody take back another check-in than they saw.
+    // A reviewer can't undo another check-in than the one that their screen showed.
     if (after.clock_in) await expect(reset()).rejects.toThrow(/has since changed|in review/);
     expect(await readShift('night')).toEqual(after);
   });
@@ -1372,7 +1374,7 @@ test.each<[shift: string, undo: (shift_id: string) => Promise<unknown>, isTold: 
   await addShift(shift, -60, 300);
   await clock(as.maya, 'in', shift, -40);
   await undo(shift);
-  // The phone repeats what it got no answer to.
+  // A phone that got no answer sends its request again.
   if (isTold) await reset(shift);
   for (let minute = 0; minute < 3; minute++) await call(service, 'late-notices', {});
   const notices = as.maya.from('app_notifications').select('body, data').eq('title', 'Check-in reset');

@@ -65,17 +65,17 @@ create index on public.cad_location_history (unit_id, recorded_at);
 
 create schema dispatch;
 
--- Whether the unit's crew names somebody, as checked in or as due. (It and the next have no search path, so that they become
--- part of what asks them of an event's thousands of shifts.)
+-- Whether the unit's crew lists this person, as checked in or as due. (This function and the next set no search path, so
+-- that Postgres inlines them in queries over an event's thousands of shifts.)
 create function dispatch.names(unit public.cad_units, person text, is_checked_in boolean) returns boolean
 language sql stable as $$
   select coalesce(unit.crew_data @> jsonb_build_array(
     jsonb_build_object('bubble_user_id', person, 'checked_in', is_checked_in)), false)
 $$;
 
--- Whether somebody works on the unit by this shift of theirs: they are assigned to it, or stand in a slot of its crew. Whoever
--- is due there next stands in one too. So a slot tells nothing of a shift that is elsewhere, nor of one without a place while
--- they haven't checked in there.
+-- Whether somebody works on the unit by this shift: the shift is assigned to the unit, or they stand in a slot of its crew.
+-- People who are due on the unit next stand in a slot too. So a slot doesn't count for a shift that is assigned elsewhere,
+-- nor for one without an assignment while the person is only due on the unit.
 create function dispatch.is_on(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
 language sql stable as $$
   select (shift.event is null or unit.event_id is null or shift.event = unit.event_id) and (
@@ -89,13 +89,13 @@ language sql stable as $$
   )
 $$;
 
--- Whether somebody counts as at work there.
+-- Whether anybody on the unit's crew is checked in.
 create function dispatch.is_manned(unit public.cad_units) returns boolean language sql immutable as $$
   select coalesce(unit.crew_data @> '[{"checked_in": true}]', false)
 $$;
 
--- Whether others have taken the unit over from somebody who forgot to check out. Whoever is out with the unit alone keeps it,
--- however late it is.
+-- Whether others have taken the unit over from a provider who forgot to check out. A provider who is out with the unit alone
+-- keeps it, however late it is.
 create function dispatch.is_relieved(unit public.cad_units, shift public.shifts) returns boolean language sql stable as $$
   select coalesce(shift.assigned_unit = unit.bubble_id, false) and dispatch.is_manned(unit)
     and not dispatch.names(unit, shift.provider, true)
@@ -119,7 +119,7 @@ $$;
 
 alter table public.cad_units enable row level security;
 create policy "staff see units" on public.cad_units for select to authenticated using ((select caller.is_staff()));
--- Whoever is on a unit's crew reads the charts of its patients.
+-- A unit's crew reads the charts of its patients, so only dispatch decides who is on it.
 create policy "dispatch makes units, event staff those without a crew" on public.cad_units for insert to authenticated
   with check (
     (select (caller.person()).p_dispatch_console)
@@ -129,7 +129,7 @@ create policy "dispatch makes units, event staff those without a crew" on public
 create policy "dispatch leads units, crews report from theirs" on public.cad_units for update to authenticated
   using ((select (caller.person()).p_dispatch_console) or caller.works_on_unit(cad_units));
 
--- A policy can't tell which columns change.
+-- Crews may change only their unit's position. A policy can't tell which columns change.
 create function public.keep_crews_to_positions() returns trigger language plpgsql set search_path = '' as $$
 declare
   position constant text[] := array['current_latitude', 'current_longitude', 'last_gps_update', 'updated_at'];
@@ -143,12 +143,13 @@ end $$;
 create trigger keep_crews_to_positions before update on public.cad_units
   for each row execute function public.keep_crews_to_positions();
 
--- The position of a phone whose clock is ahead would stay the newest for ever, and none is older than phones.
+-- When a phone took its position, or now if its clock can't be right. A position from the future would stay the newest
+-- forever.
 create function dispatch.taken_at(told timestamptz) returns timestamptz language sql stable set search_path = '' as $$
   select case when told is null or told between '2000-01-01Z' and now() then told else now() end
 $$;
 
--- Nobody is on the map under somebody else's name.
+-- The name on the map comes from the staff record, so that nobody appears there as somebody else.
 create function public.keep_position() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if tg_table_name = 'cad_location_history' then

@@ -1,5 +1,5 @@
--- Who works at the same event while this shift lasts, its own provider among them. Who has gone home comes last; of
--- somebody's several shifts the first counts. Whoever is no longer staff doesn't come.
+-- Who works at the same event while this shift lasts, including its own provider. People who have gone home come last. The
+-- app uses the first row of each person. People who are no longer staff are left out, unless they have clocked in.
 create function public.shift_team_for_shift(p_shift_bubble_id text)
 returns table (provider_bubble_id text, full_name text, avatar_url text, role text, shift_type text,
   shift_start_date timestamptz, shift_end_date timestamptz, clock_in timestamptz, clock_out timestamptz)

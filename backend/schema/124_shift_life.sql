@@ -1,10 +1,9 @@
--- The life of a shift, from top to bottom: what can change, and what each change brings with it, in this order. Every road
--- to a change leads through here: the provider's, a scheduler's, a reviewer's, the rollover, the server functions. A new
--- feature adds its step here, as a function of the shift before and after, which stands with the feature. Of a new shift
--- there is nothing before, and of a deleted one nothing after.
+-- The life of a shift, from top to bottom: what can change, and what each change brings with it, in this order. Every change
+-- goes through here, whether it comes from the provider, a scheduler, a reviewer, the rollover or a server function. A new
+-- feature adds its step here. The step is a function of the shift before and after the change, and stands in the feature's
+-- own file. A new shift has no "before", and a deleted one no "after".
 
--- Shifts to which nobody comes, or where nobody works on, though they have a provider: that person was deactivated, or is no
--- longer staff.
+-- Shifts that nobody will work, or finish, though they have a provider: that person was deactivated, or is no longer staff.
 create function shift_life.forsaken() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select s.id from staff.people p join public.shifts s on s.provider = p.bubble_user_id
@@ -12,7 +11,7 @@ language sql stable security definer set search_path = '' as $$
     and s.status not in ('Completed', 'Cancelled', 'Empty')
 $$;
 
--- What the shift itself becomes, or why it can't.
+-- Adjusts the changed shift before it is stored, or refuses the change.
 create function shift_life.settle() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -24,8 +23,8 @@ begin
 end $$;
 create trigger settle before insert or update on public.shifts for each row execute function shift_life.settle();
 
--- Nobody has said yet that they come at another time, or in another's place, or to what is a draft again or was called off.
--- Whoever has checked in is there.
+-- Removes a confirmation or trade offer that no longer holds. A confirmation ends when the shift gets another provider or
+-- start, becomes a draft again or comes back from a cancellation, unless the provider has checked in.
 create function shift_life.unsaid(before public.shifts, after public.shifts) returns public.shifts
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -37,7 +36,7 @@ begin
   if after.clock_in is null and (after.provider is distinct from before.provider or shift_life.is_draft(after.status)
     or before.status = 'Cancelled' or after.shift_start_date is distinct from before.shift_start_date)
   then
-    -- But for what is said with this very change.
+    -- A confirmation that comes with this very change stays.
     after.confirmation := nullif(after.confirmation, before.confirmation);
     after.enroute := nullif(after.enroute, before.enroute);
     after.enroute_eta := nullif(after.enroute_eta, before.enroute_eta);
@@ -48,8 +47,8 @@ begin
   return after;
 end $$;
 
--- Whoever was reminded to check out, and works on to a later end, can check out then, and is reminded of that end anew. So is
--- everybody whose check-in has changed.
+-- A provider who was reminded to check out is reminded again if the shift gets a later end, or if their check-in has
+-- changed.
 create function shift_life.unreminded(before public.shifts, after public.shifts) returns public.shifts
 language plpgsql stable set search_path = '' as $$
 begin
@@ -61,15 +60,14 @@ begin
   return after;
 end $$;
 
--- What comes of it elsewhere.
+-- What a change of a shift brings about in other tables.
 create function shift_life.follow() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   before constant public.shifts := case when tg_op <> 'INSERT' then old end;
   after constant public.shifts := case when tg_op <> 'DELETE' then new end;
 begin
-  -- Hours are written together with the clock: see `shift_clock`.
-  -- Crew and unit
+  -- Crew and unit. (The timesheet is written together with the clock: see `shift_clock`.)
   perform dispatch.follow_shift(before, after);
   -- Bids and requests
   perform market.follow_times(before, after);
@@ -81,9 +79,9 @@ begin
   perform chat.follow_shift(before, after);
   perform texting.follow_shift(before, after);
   perform shift_clock.end_question(before, after);
-  -- Uniforms that were to be handed over there
+  -- Uniforms that were to be handed over at the shift
   perform uniforms.follow_shift(before, after);
-  -- Flights to it
+  -- Flights to the shift
   perform travel.follow_shift(before, after);
   -- Notices
   perform market.prepare_notices(before, after);
@@ -94,7 +92,8 @@ end $$;
 create trigger follow after insert or update or delete on public.shifts
   for each row execute function shift_life.follow();
 
--- What can only be told once all that changes together has changed.
+-- Providers lose their bids once nobody is sought for the shifts any more. That is known only when all shifts that change
+-- together have changed.
 create function shift_life.conclude() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -105,7 +104,7 @@ create constraint trigger conclude after update on public.shifts deferrable init
   for each row when (shift_life.holder(new) is not null and shift_life.holder(old) is null)
   execute function shift_life.conclude();
 
--- Once all is written: some change both the clock and its hours.
+-- A check-out is checked once the whole transaction is written: some procedures change both the clock and the timesheet.
 create function shift_life.leave() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -41,7 +41,7 @@ const now = Date.now();
 const fromNow = (hours: number) => new Date(now + hours * 3_600_000).toISOString();
 const rowIds: Record<string, string> = {};
 
-/** As the schedulers' form does. */
+/** Adds a draft in the same way as the schedulers' form. */
 async function draft(bubble_id: string, begins: number, assigned_unit: string | null = null) {
   const times = { shift_start_date: fromNow(begins), shift_end_date: fromNow(begins + 8) };
   const row = { bubble_id, event: 'fair', type: 'EMT', status: 'Unpublished', assigned_unit, ...times };
@@ -89,7 +89,7 @@ interface Response {
   admin_outcome: string | null;
 }
 
-/** What each of the bidder's answers has come to, as their phone is told. */
+/** What has become of each of the bidder's answers, as their phone shows it. */
 async function bidsOf(who: SupabaseClient) {
   const { data } = await who.rpc('my_shift_responses').throwOnError();
   return Object.fromEntries(
@@ -101,7 +101,7 @@ async function bidsOf(who: SupabaseClient) {
 }
 
 const known: Record<string, number> = {};
-/** Only what came since the last look. */
+/** The rows of this kind that are new since the last call. */
 function fresh<Row>(kind: string, rows: Row[]): Row[] {
   const before = known[kind] ?? 0;
   known[kind] = rows.length;
@@ -113,7 +113,7 @@ async function noticesOf(name: string, who: SupabaseClient) {
   return fresh(name, data).map(({ title }) => title as string);
 }
 
-/** All that hangs on the shift at the gate. */
+/** The shift "gate" with all that depends on it. */
 async function look() {
   const { data: shift } = await service.from('shifts').select().eq('bubble_id', 'gate').single();
   const { data: hours } = await service.from('timesheets').select('status').eq('source_shift', shift.id);
@@ -162,7 +162,10 @@ const BECOMES_HERS = {
 };
 const ALL_WAIT = { gate: 'pending', tent: 'pending' };
 
-/** The change, and what differs afterwards. Nobody hears anything and nothing is written, unless it says so. */
+/**
+ * Each change of the shift, and what is different after it. Unless the entry says so, nobody hears anything and the history
+ * has no new line.
+ */
 const LIFE: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<Now>][] = [
   [
     'it is made',
@@ -327,7 +330,7 @@ describe('a shift ends, and its person’s other bid stands again', () => {
     if (isHers) await publish('side');
     await end();
     expect(await bidsOf(maya)).toEqual({ side: 'canceled', other: 'pending' });
-    // That she was meant for it, a draft doesn't tell.
+    // While the shift is a draft, Maya doesn't learn that it was meant for her.
     expect(await noticesOf('maya', maya)).toEqual(
       isHers ? ['You have a new shift', 'Your shift was cancelled'] : ['A shift you bid on was cancelled'],
     );
@@ -373,7 +376,7 @@ describe('a bid meets a change', () => {
     for (let minute = 0; minute < 2; minute++) await call(service, 'late-notices', {});
   };
 
-  /** What schedulers have heard since, word for word. */
+  /** The notices that schedulers have got since the last call, word for word. */
   const news = async () => {
     await minutesPass();
     const { data } = await sofia
@@ -747,7 +750,7 @@ describe('a bid meets a change', () => {
             await bid(maya, 'alike');
             await endBoth();
           },
-          // What was called off together is one line.
+          // Bids on identical shifts that were cancelled together are one line.
           { alike: 'canceled', ...(how === 'deleted' && { wanted: 'canceled' }) },
           ['A shift you bid on was cancelled'],
           [],
@@ -821,7 +824,7 @@ describe('a bid meets a change', () => {
       await draft(shift, 30 + 10 * index);
       await give(shift, MAYA);
     }
-    // She never checked out there.
+    // This shift is over, but Maya never checked out of it.
     const over = { shift_start_date: fromNow(-9), shift_end_date: fromNow(-1), clock_in: fromNow(-9) };
     const row = { bubble_id: 'over', event: 'fair', type: 'EMT', provider: MAYA, status: 'In Progress' };
     await service
@@ -873,7 +876,7 @@ describe('a bid meets a change', () => {
 
     await block();
     expect(await news()).toEqual(missing);
-    // She is free again while it is somebody else's.
+    // Maya is free again while the shift is Hana's.
     await give('wanted', HANA);
     await unblock();
     await give('wanted', MAYA);

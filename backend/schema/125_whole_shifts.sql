@@ -1,4 +1,4 @@
--- Shifts with all that other tables know of them, as far as whoever asks may read it.
+-- Shifts with what other tables know of them, as far as the caller may read it.
 
 create view public.whole_shifts with (security_invoker) as
 select s.id, s.bubble_id, s.provider, s.event, s.type, s.status, s.shift_start_date, s.shift_end_date,
@@ -13,7 +13,7 @@ select s.id, s.bubble_id, s.provider, s.event, s.type, s.status, s.shift_start_d
   coalesce(nullif(trim(contact.full_name), ''),
     concat_ws(' ', trim(contact.first_name), trim(contact.last_name))) as event_poc_name,
   contact.phone as event_poc_phone,
-  -- The newest that names the shift. Older shifts list theirs by legacy ids.
+  -- The newest timesheet that names the shift. Older shifts list their timesheets by legacy ids.
   coalesce((
     select t.id::text from public.timesheets t
     where t.source_shift in (s.id::text, s.bubble_id) and t.status <> 'Discarded'

@@ -1,9 +1,9 @@
--- Who talks with whom.
+-- Conversations (threads) and their members.
 
 -- What only the procedures of the chat use.
 create schema chat;
 
--- Nothing for a text that is no id, where a cast would fail.
+-- The text as an id, or null for a text that is none. A cast would fail there.
 create function caller.uuid_in(text text) returns uuid language sql immutable set search_path = '' as $$
   select case when text ~* '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then text::uuid end
 $$;
@@ -18,7 +18,7 @@ create table public.threads (
   channel_type text,
   visible_regions text[] not null default '{}',
   visible_venues text[] not null default '{}',
-  -- Empty for every division.
+  -- The divisions that see the channel. If empty, all do.
   division_visibility text[],
   -- An icon's name or a picture's address.
   icon text,
@@ -44,7 +44,7 @@ create table public.thread_members (
   user_id uuid not null references public.chat_users on delete cascade,
   role text not null default 'member' check (role in ('admin', 'member')),
   joined_at timestamptz not null default now(),
-  -- What came later is unread.
+  -- Messages that came later are unread.
   last_read_at timestamptz,
   starred boolean not null default false,
   pinned boolean not null default false,
@@ -57,7 +57,7 @@ create table public.thread_members (
 );
 create index on public.thread_members (user_id);
 
--- Managers look after archived groups also where they weren't members.
+-- Managers look after archived groups, even if they weren't members.
 create function caller.listed_threads() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select caller.threads()
@@ -66,8 +66,8 @@ language sql stable security definer set search_path = '' as $$
 $$;
 create index on public.threads (id) where is_archived;
 
--- Nobody would read it: in a group that was put away, about a patient who has left or whose chart was
--- deleted, to somebody who has left the firm.
+-- Whether the thread takes new messages. Nobody would read them in an archived group, about a patient who has left or whose
+-- chart was deleted, or to a person who has left the firm.
 create function caller.may_write_in(thread uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -87,12 +87,13 @@ begin
   );
 end $$;
 
--- An array lets Postgres look the few threads of a person up among all.
+-- With an array, Postgres finds a person's few threads by an index instead of going through all.
 alter table public.threads enable row level security;
 create policy "members see their threads" on public.threads for select to authenticated
   using (id = any (array(select caller.listed_threads())));
 alter table public.thread_members enable row level security;
--- Always of a few threads that are known already. A manager may see thousands, in which a set finds them at once.
+-- Queries for members name the few threads that they are about. A manager may see thousands of threads, and Postgres finds
+-- those few in a set at once.
 create policy "members see each other" on public.thread_members for select to authenticated
   using (thread_id in (select caller.listed_threads()));
 create policy "everybody sets their own marks" on public.thread_members for update to authenticated
@@ -111,7 +112,7 @@ end $$;
 create trigger keep_read_mark before update of last_read_at on public.thread_members
   for each row execute function public.keep_read_mark();
 
--- For the same reason the eight hours of a mute begin when the server hears of it.
+-- A phone's clock may be ahead, so the eight hours of a mute begin when the server gets the request.
 create function public.time_mute() returns trigger language plpgsql set search_path = '' as $$
 begin
   new.muted_until := now() + interval '8 hours';
@@ -120,5 +121,5 @@ end $$;
 create trigger time_mute before update of muted_until on public.thread_members
   for each row when (new.muted_until is not null) execute function public.time_mute();
 
--- Whoever is taken into a conversation hears of it.
+-- Phones learn at once that their user was added to a conversation.
 alter publication supabase_realtime add table public.thread_members;

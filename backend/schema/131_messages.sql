@@ -1,13 +1,13 @@
--- What people write to each other, and what hangs on it.
+-- Messages, with their edits, reactions, files and pins.
 
 create table public.messages (
   -- Made by the phone, so that a message that is sent twice is stored once.
   id uuid primary key default gen_random_uuid(),
   thread_id uuid not null references public.threads on delete cascade,
   sender_id uuid references public.chat_users on delete set null,
-  -- Of a patient's guardian, who writes by text and has no account.
+  -- The name of a patient's guardian, who writes by text and has no account.
   sender_name text,
-  -- The app writes up to 4000 characters. Every member's phone keeps all that is here.
+  -- The app writes up to 4000 characters. Every member's phone keeps the whole message.
   text text not null default '' check (length(text) <= 20000),
   reply_to_id uuid references public.messages on delete set null,
   is_system boolean not null default false,
@@ -65,10 +65,10 @@ create table public.pinned_messages (
 );
 create index on public.pinned_messages (thread_id);
 
--- What people were told of already. A phone asks again when it got no answer.
+-- Messages that people were notified of already. A phone that got no answer asks for the notification again.
 create table chat.announced_messages (
   message_id uuid primary key references public.messages on delete cascade,
-  -- Of the guardian whom it was texted to, or who has texted it.
+  -- The number of the guardian who got this message as a text, or who wrote it as one.
   phone text
 );
 create table chat.announced_reactions (
@@ -80,7 +80,7 @@ create table chat.announced_reactions (
 grant usage on schema chat to service_role;
 grant all on chat.announced_messages, chat.announced_reactions to service_role;
 
--- Members read and write. Each row below a message is seen by whoever sees the message.
+-- A thread's members read and write its messages. Whoever sees a message also sees its reactions, edits and files.
 alter table public.messages enable row level security;
 create policy "members read" on public.messages for select to authenticated
   using (thread_id = any (array(select caller.threads())));
@@ -141,7 +141,7 @@ create policy "members see pins" on public.pinned_messages for select to authent
   using (thread_id = any (array(select caller.threads())));
 revoke insert, update, delete, truncate on public.pinned_messages from authenticated;
 
--- A thread with a new message goes to the top, and a conversation that somebody had put away comes back.
+-- A thread with a new message goes to the top, and comes back for members who had archived it.
 create function public.bring_thread_up() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.threads set updated_at = greatest(updated_at, new.created_at) where id = new.thread_id;
@@ -157,7 +157,7 @@ end $$;
 create trigger bring_thread_up after insert on public.messages
   for each row execute function public.bring_thread_up();
 
--- Times are the server's, a deletion is final, and each edit leaves the text that was there.
+-- A message's times are the server's, a deletion is final, and each edit keeps the text that was there.
 create function public.keep_message_history() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if old.is_deleted and new.text <> old.text then
@@ -176,7 +176,7 @@ end $$;
 create trigger keep_message_history before update of text, edited_at, is_deleted, deleted_at on public.messages
   for each row execute function public.keep_message_history();
 
--- Whoever follows messages hears of their reactions and files too.
+-- A change of reactions or files also changes the message, so that phones which follow messages learn of it.
 create function public.touch_message() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.messages set updated_at = now() where id = coalesce(new.message_id, old.message_id);

@@ -1,20 +1,20 @@
--- What the lists of conversations need besides the rows themselves.
+-- What the app's lists of conversations need besides the threads themselves.
 
--- The chart's own id, also where an older thread names it by its legacy one.
+-- The chart's id, even where an older thread names the chart by its legacy id.
 create function chat.chart_of(named text) returns text language plpgsql stable set search_path = '' as $$
 begin
   return coalesce((select id::text from public.charts where bubble_id = named), named);
 end $$;
 
--- How much of each thread the caller hasn't read. Their own messages never count. The talks about a patient name the
--- chart.
+-- How many messages of each thread the caller hasn't read. Their own never count. Conversations about a patient come with
+-- the chart's id.
 create function public.get_unread_counts()
 returns table (thread_id uuid, chart_id text, unread integer, deleted integer)
 language sql stable security definer set search_path = '' as $$
   select t.id, chat.chart_of(t.chart_id), missed.all_of_them, missed.deleted
   from public.thread_members me
   join public.threads t on t.id = me.thread_id
-  -- Each thread by itself: else all that was ever written in it is looked through.
+  -- Each thread is counted by itself. Otherwise Postgres goes through all messages that were ever written in it.
   cross join lateral (
     select count(*)::integer as all_of_them, count(*) filter (where m.is_deleted)::integer as deleted
     from public.messages m
@@ -31,11 +31,11 @@ language sql stable set search_path = '' as $$
   where id = any (p_user_ids) and p_thread_id in (select caller.threads())
 $$;
 
--- Who went out of a channel isn't joined to it again, unless an admin adds them.
+-- People who left a channel, or were taken out of it, don't join it again by themselves. An admin can add them.
 create table chat.departures (
   thread_id uuid not null references public.threads on delete cascade,
   user_id uuid not null references public.chat_users on delete cascade,
-  -- Ran it until they were no longer staff, and does so again once they are.
+  -- The person was the channel's admin until they were no longer staff, and becomes it again if they come back.
   was_admin boolean not null default false,
   primary key (thread_id, user_id)
 );
@@ -57,7 +57,6 @@ language sql set search_path = '' as $$
   on conflict do nothing
 $$;
 
--- It is always the caller who joins.
 create function public.auto_join_visible_channels(p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -65,8 +64,8 @@ begin
   perform chat.join_open_channels(p_user_id, null);
 end $$;
 
--- Whoever made a group may put it away for everybody, and so may managers. What is said about a patient stays where its
--- care team finds it.
+-- Whoever made a group may archive it for everybody, and so may managers. Conversations about a patient can't be archived:
+-- the care team has to find them.
 create function chat.set_archived(archived_thread uuid, is_now_archived boolean) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -82,8 +81,8 @@ language sql security definer set search_path = '' as $$ select chat.set_archive
 create function public.unarchive_thread_global(p_thread_id uuid, p_user_id uuid) returns void
 language sql security definer set search_path = '' as $$ select chat.set_archived(p_thread_id, false) $$;
 
--- Only what was archived before can go for good, with all that was written in it, and never what was said about a
--- patient. Asked again, as after a lost answer, it is gone as wished.
+-- Only an archived thread can be deleted for good, with all its messages, and never one about a patient. A request that is
+-- repeated after a lost answer succeeds, since the thread is gone.
 create function public.delete_thread_permanent(p_thread_id uuid, p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -95,7 +94,7 @@ begin
   );
 end $$;
 
--- Pins are for channels, and their admins set them.
+-- A thread's admins change its settings and pin messages. Direct conversations have no admins.
 create function caller.runs_thread(thread uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (

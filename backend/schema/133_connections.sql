@@ -1,4 +1,4 @@
--- Who may begin a conversation with whom. Below level 3 that takes a meeting in person: one scans the other's card, or
+-- Who may begin a conversation with whom. Two people below level 3 must have met in person: one scans the other's card, or
 -- types its number.
 
 create table chat.connections (
@@ -17,7 +17,7 @@ language sql stable set search_path = '' as $$
     and (caller.is_staff() or other in (select auth_user_id from caller.contacts()))
 $$;
 
--- Cards show the legacy id, so nobody can be asked for that of somebody who has none.
+-- The number on a person's card is their legacy id. People without one have no card to scan, so no meeting is asked for.
 create function chat.may_write_first(other uuid) returns boolean
 language sql stable set search_path = '' as $$
   select exists (
@@ -47,8 +47,8 @@ create table legacy.connection_requests (
   primary key (from_user, to_user)
 );
 
--- Whoever asks back has accepted. Answers with nothing where the one who is asked isn't active. What is asked again at
--- once, as after a lost answer, isn't news.
+-- Asks somebody to connect. If they have asked before, the connection is accepted. Returns no row if they aren't active. A
+-- request that is repeated within ten minutes, as after a lost answer, isn't news.
 create function legacy.request_connection(asking text, asked text)
 returns table (from_name text, is_accepted boolean, is_news boolean)
 language plpgsql security definer set search_path = '' as $$

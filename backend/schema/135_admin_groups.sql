@@ -1,4 +1,4 @@
--- The office teams of texting and calling. Their switches decide what a team's members take part in.
+-- The office's teams for texts and calls. A team's switches decide what its members take part in.
 
 create table public.admin_groups (
   id uuid primary key default gen_random_uuid(),
@@ -49,7 +49,7 @@ create policy "managers change members" on public.admin_group_members for update
   using ((select caller.is_staff())) with check ((select caller.manages_groups()));
 create policy "managers remove members" on public.admin_group_members for delete to authenticated using ((select caller.manages_groups()));
 
--- Open phones learn at once which teams they have texts of.
+-- Phones learn at once when their user's teams change: these decide whose texts they show.
 create function staff.tell_of_teams() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   changed constant jsonb := to_jsonb(coalesce(new, old));

@@ -1,6 +1,6 @@
 -- How conversations begin, and who is in them.
 
--- A pair has one conversation, also when both begin it at once.
+-- Two people have one direct conversation, even if both begin it at once.
 create function public.find_or_create_dm(p_other_user_id uuid) returns table (thread_id uuid, is_new boolean)
 language plpgsql security definer set search_path = '' as $$
 declare me uuid := caller.account();
@@ -31,7 +31,7 @@ begin
   return next;
 end $$;
 
--- What was written before somebody came counts as read.
+-- What was written before somebody joined counts as read.
 create function chat.add_members(joined uuid, people uuid[]) returns void language sql set search_path = '' as $$
   delete from chat.departures where thread_id = joined and user_id = any (people);
   insert into public.thread_members (thread_id, user_id, last_read_at)
@@ -39,8 +39,8 @@ create function chat.add_members(joined uuid, people uuid[]) returns void langua
   on conflict do nothing;
 $$;
 
--- The phone names the new thread's id. Asked again, as after a lost answer, the thread and its members stay as they are:
--- then it is false.
+-- Opens a thread with the id that the phone has made for it. Returns false if the thread exists already, as after a lost
+-- answer. It and its members then stay as they are.
 create function chat.open_thread(opened uuid, kind text, title text, people uuid[]) returns boolean
 language plpgsql set search_path = '' as $$
 begin
@@ -81,7 +81,7 @@ begin
   return p_thread_id;
 end $$;
 
--- A row for each member, with the channel's own columns in each.
+-- A channel with its members. There is a row for each member, with the channel's own columns in each.
 create function public.get_channel_details(p_thread_id uuid)
 returns table (id uuid, name text, description text, type text, visibility_type text, visible_regions text[],
   visible_venues text[], division_visibility text[], created_by uuid, created_at timestamptz, icon text,
@@ -98,7 +98,7 @@ language sql stable set search_path = '' as $$
   order by m.role, person.display_name
 $$;
 
--- What isn't given stays. An empty icon takes the icon away.
+-- Settings that are null stay as they are. An empty icon removes the channel's icon.
 create function public.update_channel(p_thread_id uuid, p_name text default null, p_description text default null,
   p_visibility_type text default null, p_visible_regions text[] default null, p_visible_venues text[] default null,
   p_division_visibility text[] default null, p_icon text default null
@@ -113,7 +113,7 @@ begin
     end if;
   end if;
   perform caller.must(caller.runs_thread(p_thread_id) and (
-    -- What was written for a few must not open to all.
+    -- An admin of the channel alone can't change who may join it: what was written for a few must not open to all.
     coalesce(p_visibility_type, before.visibility_type) is not distinct from before.visibility_type
       or caller.manages_groups()
   ));
@@ -126,7 +126,7 @@ begin
     division_visibility = coalesce(p_division_visibility, division_visibility),
     icon = nullif(coalesce(p_icon, icon), '')
   where id = p_thread_id;
-  -- Whose division may no longer see the channel leaves it, and who was in it for a state that no longer may.
+  -- Members leave the channel if their division may no longer see it, or if they were in it for a state that no longer may.
   delete from public.thread_members m using staff.people p
   where m.thread_id = p_thread_id and m.role = 'member' and p.auth_user_id = m.user_id and (
     p_division_visibility <> '{}' and staff.division_of(p) <> all (p_division_visibility)
@@ -137,8 +137,8 @@ begin
   perform chat.join_open_channels(null, p_thread_id);
 end $$;
 
--- The same when it is the person who changes: who moves to another state or division goes from its channels to those of the
--- new one. The channels that everybody is in are for staff, as is what is said about patients.
+-- People who move to another state or division leave the channels of the old one and join those of the new one. People who
+-- are no longer staff leave the open channels and all conversations about patients.
 create function chat.change_channels() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -205,7 +205,7 @@ end $$;
 create function chat.keep_an_admin(kept_thread uuid, gone uuid) returns void
 language plpgsql set search_path = '' as $$
 begin
-  -- Of two admins who go at once, the second sees here that the first has gone.
+  -- If two admins leave at once, this lock makes the second wait, and see that the first has gone.
   perform from public.threads where id = kept_thread for update;
   if not exists (
     select from public.thread_members m join public.chat_users u on u.id = m.user_id

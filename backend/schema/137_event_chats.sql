@@ -3,7 +3,7 @@
 create table public.event_chat_config (
   thread_id uuid primary key references public.threads on delete cascade,
   event_id uuid not null references public.events on delete cascade,
-  -- Whoever works at the event, or whom somebody has chosen.
+  -- 'all_staff' for everybody who works at the event, 'custom_ops' for people whom somebody has chosen.
   chat_mode text not null check (chat_mode in ('all_staff', 'custom_ops')),
   auto_sync_enabled boolean not null default false,
   created_at timestamptz not null default now()
@@ -14,7 +14,8 @@ create policy "members see what their chat is for" on public.event_chat_config f
   using (thread_id = any (array(select caller.listed_threads())));
 revoke insert, update, delete, truncate on public.event_chat_config from authenticated;
 
--- Brings the chats of all staff in step with who works at the event, or only these people. Their admins stay.
+-- Adds everybody who works at the event to its all-staff chats, and takes others out. If `whom` is given, only these people
+-- are added or taken out. A chat's admins stay.
 create function chat.sync_event(synced_event uuid, whom uuid[] default null)
 returns table (synced_threads integer, members_added integer, members_removed integer)
 language plpgsql set search_path = '' as $$
@@ -43,7 +44,7 @@ begin
     where thread_id = any (chats) and role = 'member' and user_id <> all (crew)
       and (whom is null or user_id = any (whom));
     get diagnostics members_removed = row_count;
-    -- What was written before somebody came counts as read.
+    -- What was written before somebody joined counts as read.
     insert into public.thread_members (thread_id, user_id, last_read_at)
     select chat_id, person, now() from unnest(chats) chat_id, unnest(crew) person
     where not exists (select from chat.departures where thread_id = chat_id and user_id = person)
@@ -61,7 +62,7 @@ begin
   return query select * from chat.sync_event(p_event_id);
 end $$;
 
--- However somebody comes to a shift or is taken off it, also without a phone that asks for the above.
+-- Keeps an event's chats up to date when somebody gets a shift or loses it, even if no phone asks for that.
 create function chat.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -72,7 +73,7 @@ begin
   end if;
 end $$;
 
--- The event's contact comes to no shift there.
+-- The event's point of contact is in its chats without having a shift there.
 create function chat.follow_contact() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -84,14 +85,14 @@ end $$;
 create trigger follow_contact after update of ops_poc on public.events
   for each row when (old.ops_poc is distinct from new.ops_poc) execute function chat.follow_contact();
 
--- Whoever was away may have been taken out meanwhile. A client of a venue, as somebody of the staff may become, isn't of the
--- crew.
+-- People who are active again rejoin the chats of their events, since they may have been taken out meanwhile. People who
+-- have become clients of a venue leave these chats.
 create function chat.follow_staff() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform chat.sync_event(id, array[new.auth_user_id]) from public.events
   where ops_poc = new.bubble_user_id or bubble_id in (select event from public.shifts where provider = new.bubble_user_id)
-    -- Also where somebody has added them.
+    -- Also chats to which somebody has added them by hand.
     or staff.is_gone(new) and id in (
       select c.event_id from public.event_chat_config c join public.thread_members m using (thread_id)
       where m.user_id = new.auth_user_id
@@ -102,7 +103,7 @@ create trigger follow_staff after update of disabled, user_level on staff.people
   for each row when (not new.disabled and (old.disabled or staff.is_gone(old) <> staff.is_gone(new)))
   execute function chat.follow_staff();
 
--- Nobody needs them once the event is deleted. Managers still find them among what was put away.
+-- The chats of a deleted event are archived. Managers still find them there.
 create function public.put_event_chats_away() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -112,7 +113,7 @@ end $$;
 create trigger put_event_chats_away before delete on public.events
   for each row execute function public.put_event_chats_away();
 
--- The event's office opens these, with their members, in one step.
+-- The office opens an event's conversation together with its members, in one step.
 create function public.create_thread(p_type text, p_name text, p_event_id uuid default null,
   p_channel_type text default null, p_member_ids uuid[] default '{}', p_thread_id uuid default gen_random_uuid()
 ) returns uuid

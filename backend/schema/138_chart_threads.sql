@@ -1,6 +1,6 @@
 -- The conversations about a patient: of the care team, and with a minor's guardian.
 
--- Both ids of the chart that either of them names. Nothing for who isn't on its care team.
+-- Both ids of the chart that has `named` as one of them. Null if the caller isn't on its care team.
 create function chat.cared_chart(named text) returns text[]
 language plpgsql stable set search_path = '' as $$
 begin
@@ -12,7 +12,7 @@ begin
   );
 end $$;
 
--- Whoever is on the care team is let in, however they came there.
+-- Everybody on a chart's care team may enter its conversations, even if nobody has added them.
 create function chat.enter_chart_thread(named text, kind text) returns uuid
 language plpgsql set search_path = '' as $$
 declare entered uuid := (select id from public.threads where type = kind and chart_id = any (chat.cared_chart(named)) limit 1);
@@ -42,7 +42,7 @@ begin
   on conflict do nothing;
 end $$;
 
--- Whoever joins a care team is in its conversations, if there are any, and hears of it.
+-- People who join a care team are added to its conversations, if there are any.
 create function chat.let_care_team_in(chart text[], team text[]) returns void
 language sql security definer set search_path = '' as $$
   insert into public.thread_members (thread_id, user_id)
@@ -53,8 +53,8 @@ language sql security definer set search_path = '' as $$
   on conflict do nothing
 $$;
 
--- A chart has one such thread: who comes second writes into the first. The caller is the sender, and the members are
--- those whom the phone names and who are on the care team.
+-- A care team has one conversation: whoever wants to open a second one writes into the first. The caller is the sender.
+-- Members are the people whom the phone names, if they are on the care team.
 create function public.create_chart_thread_with_first_message(p_chart_id text, p_member_ids uuid[], p_sender_id uuid,
   p_text text, p_thread_name text, p_message_id uuid default gen_random_uuid()
 ) returns table (thread_id uuid, message_id uuid)
@@ -85,7 +85,7 @@ begin
   where t.type = 'chart' and t.created_at < now() - interval '90 days' and c.discharge_time is not null;
 end $$;
 
--- The files go first, since nobody would find them afterwards.
+-- The files of old messages are deleted before the messages, since nobody would find them afterwards.
 create function public.old_care_team_files() returns setof text language sql stable set search_path = '' as $$
   select split_part(file.url, '/chat-attachments/', 2)
   from public.messages m join public.attachments file on file.message_id = m.id

@@ -5,7 +5,7 @@ insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_typ
   ('chat-attachments', 'chat-attachments', false, 52428800, null),
   ('chat-avatars', 'chat-avatars', true, 5242880, '{image/jpeg,image/png,image/webp}');
 
--- Files lie in a folder that is named as their message or their thread.
+-- A file lies in a folder that has the id of its message as its name, a group's picture in one with the id of its thread.
 create policy "writers attach files" on storage.objects for insert to authenticated with check (
   bucket_id = 'chat-attachments' and exists (
     select from public.messages m

@@ -1,13 +1,13 @@
--- Office work that people time themselves, and what was changed about anybody's hours.
+-- Timesheets of office work, for which people run a clock themselves, and the history of all timesheets.
 
--- Whoever calls these has asked whether it is allowed.
+-- Functions that only other functions call don't check who may do something: their callers do.
 create schema hours;
 
 create index on public.timesheets (timesheet_date);
--- Few among all hours ever, and looked for by themselves.
+-- Timesheets that aren't approved yet are few among all, and are looked for by themselves.
 create index on public.timesheets (timesheet_date)
   where status in ('In Progress', 'Pending', 'Ready to Submit', 'Submitted');
--- Two phones can't start two at once.
+-- One person can't start two clocks for office work from two phones.
 create unique index one_running_admin_timesheet on public.timesheets (contractor)
   where type = 'admin' and time_end is null and status = 'In Progress';
 
@@ -15,7 +15,8 @@ create table public.timesheet_history (
   id uuid primary key default gen_random_uuid(),
   timesheet_id uuid not null references public.timesheets on delete cascade,
   changed_at timestamptz not null default now(),
-  -- Who did it: their account (twice, as older readers expect it) and their legacy id. Nobody in particular: the system.
+  -- Who made the change: their account (twice, as older readers expect it) and their legacy id. All three are null if it was
+  -- the system.
   changed_by_users_id uuid references public.chat_users on delete set null,
   changed_by_auth_user_id uuid,
   changed_by_bubble_id text,
@@ -32,7 +33,7 @@ create policy "whoever sees the hours" on public.timesheet_history for select to
   using (exists (select from public.timesheets t where t.id = timesheet_id));
 revoke insert, update, delete, truncate on public.timesheet_history from anon, authenticated;
 
--- Phone support. A call's hours name it in their legacy id: 'call:' and its id.
+-- Calls to phone support. The timesheet of a call has 'call:' and the call's id as its legacy id.
 create table public.incoming_calls (
   id uuid primary key default gen_random_uuid(),
   caller_name text,
@@ -44,7 +45,7 @@ create policy "whoever sees the call's hours" on public.incoming_calls for selec
   using (exists (select from public.timesheets t where t.bubble_id = 'call:' || incoming_calls.id));
 revoke insert, update, delete, truncate on public.incoming_calls from anon, authenticated;
 
--- What the firm has settled for everybody.
+-- Settings that hold for the whole firm.
 create table public.app_settings (
   key text primary key,
   value jsonb not null,
@@ -56,7 +57,7 @@ revoke insert, update, delete, truncate on public.app_settings from anon, authen
 
 -- Notes ------------------------------------------------------------------------------------------------------------
 
--- What the system wrote between brackets, such as [Rejected: the end is missing].
+-- The marks that the system writes into notes between square brackets, such as [Rejected: the end is missing].
 create function hours.mark_pattern() returns text
 language sql immutable as $$
   select '\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
@@ -68,8 +69,8 @@ language sql immutable set search_path = '' as $$
   select nullif(trim(e' \n' from regexp_replace(notes, '(?:\s*' || hours.mark_pattern() || ')+\s*', e'\n', 'g')), '')
 $$;
 
--- What somebody writes about their own hours leaves the marks where they stand, or else at the end. What they have written
--- into one is theirs.
+-- When people edit the notes of their own hours, the system's marks stay where they are. A mark that somebody has changed or
+-- removed is added at the end, and their version of it stays as plain text.
 create function hours.keep_marks(before text, written text) returns text
 language plpgsql immutable set search_path = '' as $$
 declare
@@ -80,7 +81,7 @@ begin
   if written = before then
     return before;
   end if;
-  -- Two characters that nobody types stand for the brackets of the marks, while all others become round.
+  -- Two characters that nobody types stand for the brackets of the marks, while all other square brackets become round.
   written := translate(coalesce(written, ''), e'\x01\x02', '');
   for mark in select stored[1] from regexp_matches(before, '(' || hours.mark_pattern() || ')', 'g') stored loop
     place := strpos(written, mark);
@@ -101,7 +102,8 @@ language sql stable set search_path = '' as $$
   select coalesce(entry.contractor in (caller.account()::text, (caller.person()).bubble_user_id), false)
 $$;
 
--- The entry, for whoever is about to change it. Its shift is locked first and its person next, as everywhere.
+-- Locks a timesheet that is about to be changed, and returns it. Its shift is locked first and its person next, as
+-- everywhere.
 create function hours.lock(entry_id uuid) returns public.timesheets
 language plpgsql set search_path = '' as $$
 declare entry public.timesheets;
@@ -115,8 +117,8 @@ begin
   return entry;
 end $$;
 
--- Puts on record what the caller has just changed about an entry, given as it was before. The marks in its notes count only
--- where people can change them.
+-- Writes into the history what the caller has just changed about a timesheet. `before` is the timesheet as it was. The
+-- system's marks in its notes count only where people can change them.
 create function hours.record(
   before public.timesheets, reason text default null, with_marks boolean default false
 ) returns void
@@ -141,8 +143,8 @@ end $$;
 
 -- Hours that count once --------------------------------------------------------------------------------------------
 
--- When somebody worked, to the minute that people read and enter: clocks stop between two. Where an end is missing, nobody
--- can say more than that it was half a day at most, or until their shift was to end.
+-- The time that somebody worked, in whole minutes, as people read and enter it. If the end is missing, the work may have
+-- lasted twelve hours, or until `due` if that is later.
 create function hours.span(began_at timestamptz, ended_at timestamptz, due timestamptz default null) returns tstzmultirange
 language sql stable as $$
   select case when began_at is null then '{}' else tstzmultirange(tstzrange(date_trunc('minute', began_at),
@@ -150,8 +152,9 @@ language sql stable as $$
     case when ended_at is null then '[]' else '[)' end)) end
 $$;
 
--- The time for which an entry is paid. Support calls, of which old ones have no type, come during other work. Where a shift's
--- end is missing, its provider may have worked for some hours longer than planned.
+-- The time that a timesheet takes up, for which nothing else can be paid. Support calls come during other work, so they take
+-- up none. (Old ones have no type.) If the end of a shift's hours is missing, the provider may have worked some hours longer
+-- than planned.
 create function hours.taken(entry public.timesheets, also_calls boolean default false) returns tstzmultirange
 language sql stable set search_path = '' as $$
   select case when not also_calls and (entry.type = 'call' or starts_with(entry.bubble_id, 'call:')) then '{}'
@@ -160,7 +163,8 @@ language sql stable set search_path = '' as $$
       from public.shifts where id = shift_clock.shift_of(entry.source_shift))) end
 $$;
 
--- Until when an entry can have lasted. Where its end is missing, that is until other work followed, if any did.
+-- Until when a timesheet can have lasted. If its end is missing, that is until the person's next work began, or null if
+-- there was none.
 create function hours.latest_end(entry public.timesheets) returns timestamptz
 language sql stable set search_path = '' as $$
   select coalesce(entry.time_end, min(t.time_start))
@@ -169,7 +173,7 @@ language sql stable set search_path = '' as $$
     and t.status not in ('Discarded', 'Rejected') and t.time_start >= entry.time_start and not isempty(hours.taken(t))
 $$;
 
--- Such as: Autumn Fair, Sat, Oct 31, 09:00–12:00 EDT. Office work goes by its task.
+-- A timesheet in words, such as: Autumn Fair, Sat, Oct 31, 09:00–12:00 EDT. Office work is called by its task.
 create function hours.summary_of(entry public.timesheets) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(', ',
@@ -184,7 +188,8 @@ language sql stable set search_path = '' as $$
   cross join coalesce(public.event_zone(event_key), 'America/New_York') zone
 $$;
 
--- Nobody is paid twice for the same time. Whoever changes an entry gives only what it takes up newly.
+-- Nobody is paid twice for the same time. If a timesheet is changed, `worked` is only the time that it didn't take up
+-- before.
 create function hours.must_be_new(
   person text, worked tstzmultirange, entry_id uuid default null, also_calls boolean default false
 ) returns void
@@ -200,14 +205,14 @@ begin
   if found then
     raise exception 'This time overlaps another timesheet: %. %', hours.summary_of(other), case
       when other.time_end is not null or other.time_start >= lower(worked) then 'Only one of them can count.'
-      -- The review doesn't show it yet.
+      -- Reviewers don't see these hours yet.
       when other.status = 'In Progress' and other.source_shift is null
         then 'If it is over, its owner has to end it first.'
       else 'If it is over, its owner or a reviewer has to end it first.' end;
   end if;
 end $$;
 
--- From then on a phone is believed that tells late when they checked in.
+-- When the person's last hours ended. A check-in that their phone reports late can't have been before that.
 create function hours.free_from(person text) returns timestamptz
 language sql stable set search_path = '' as $$
   select max(t.time_end)
@@ -216,7 +221,8 @@ language sql stable set search_path = '' as $$
     and t.time_end > now() - interval '2 days'
 $$;
 
--- Shift hours that a reviewer has begun for somebody, who may check in to the shift itself later on.
+-- Running shift hours that a reviewer has started for somebody without naming the shift. The person may check in to the
+-- shift itself later.
 create function hours.begun_without_shift(person text, before timestamptz default null) returns public.timesheets
 language sql stable set search_path = '' as $$
   select t from staff.people p join public.timesheets t on t.contractor in (p.auth_user_id::text, p.bubble_user_id)
@@ -242,7 +248,7 @@ grant insert (type, category, task, status, contractor, time_start, timesheet_da
 grant update (category, task, notes, edited_by_user, time_end, status, check_out_lat, check_out_long)
   on public.timesheets to authenticated;
 
--- A phone's clock makes no hours.
+-- The times of office work are the server's, as a phone's clock may be wrong.
 create function hours.take_server_time() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -271,7 +277,7 @@ begin
   end if;
   perform caller.must(new.status in (old.status, 'Submitted'));
   if old.time_end is null and new.time_end is not null then
-    -- The clock was forgotten: only its owner knows since when. Other work may have followed.
+    -- The clock was forgotten, and other work may have followed. Only its owner knows when they finished.
     if old.status <> 'In Progress' or hours.latest_end(old) < now() then
       raise exception 'This clock has stopped. Open it in My Timesheets and enter when you finished.';
     elsif old.time_start < now() - interval '1 day' then
@@ -282,7 +288,7 @@ begin
     new.time_interval := extract(epoch from new.time_end - new.time_start);
     new.status := 'Submitted';
   else
-    -- The phone repeats what it got no answer to.
+    -- A phone that got no answer sends its request again.
     new.time_end := old.time_end;
     new.status := old.status;
     new.check_out_lat := old.check_out_lat;
@@ -295,8 +301,8 @@ end $$;
 create trigger take_server_time before insert or update on public.timesheets
   for each row when (current_user = 'authenticated') execute function hours.take_server_time();
 
--- Finishing times may lie a little ahead: whoever begins something else before has finished by then. What is approved stays,
--- and the next hours begin after it. Gives when that is.
+-- People may enter a finishing time that lies a little in the future. If they start other work before it, the earlier hours
+-- end at that moment. Approved hours stay as they are, and the new ones begin after them. Returns when the new hours begin.
 create function hours.begin_next(person staff.people, at timestamptz) returns timestamptz
 language plpgsql set search_path = '' as $$
 declare earlier public.timesheets;
@@ -308,7 +314,7 @@ begin
     select t.* from public.timesheets t
     where t.contractor in (person.auth_user_id::text, person.bubble_user_id) and t.type in ('shift', 'admin')
       and t.status not in ('Discarded', 'Rejected') and t.time_start < at and (t.time_end > greatest(at, now())
-        -- Of a missed check-out that is told in two steps, the second may be still to come.
+        -- A missed check-out ends the shift first and its timesheet in a second step, which may be still to come.
         or t.time_end is null and exists (
           select from public.shifts where id = shift_clock.shift_of(t.source_shift) and clock_out > greatest(at, now())
         ))
@@ -327,7 +333,7 @@ begin
   return at;
 end $$;
 
--- Nothing on their home page reminds them of such a clock any more.
+-- A clock that has stopped without an end isn't on its owner's home page any more, so they get a notice.
 create function hours.ask_for_end(person staff.people, entry_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -337,9 +343,10 @@ begin
     news => ('end ' || entry_id, '{}', false)::market.news);
 end $$;
 
--- Ends what somebody forgot to end. Of a clock that ran for longer than half a day, only its owner knows when they finished.
--- What was begun during the other work counts with that. Where that is over too, the clock goes on from then, also that of
--- hours without a shift, and what came before counts by itself.
+-- Ends office work that somebody forgot to end before other work, which began at `at`. If the clock ran for longer than half
+-- a day, only its owner knows when they finished, so it gets no end. Office work that was started during the other work is
+-- discarded. If the other work is over too, at `until`, clocks go on from then, even those of shift hours without a shift.
+-- The time before `at` gets a timesheet of its own.
 create function hours.end_office_work(person staff.people, at timestamptz, until timestamptz default null) returns void
 language sql set search_path = '' as $$
   with running as (
@@ -373,8 +380,8 @@ language sql set search_path = '' as $$
   select hours.ask_for_end(person, id) from stopped where status = 'Submitted' and time_end is null
 $$;
 
--- What nobody ends waits for its end in the review: the hours of a shift from twelve hours after its end, or after their
--- owner last said that they work on, and any other clock after a day.
+-- Hours that nobody ends go to the review, where their end is added. Shift hours go there twelve hours after the shift's
+-- end, or after the provider last said that they work on. All other hours go there a day after their start.
 create function hours.hand_in_forgotten() returns void
 language sql set search_path = '' as $$
   with forgotten as (
@@ -392,8 +399,8 @@ language sql set search_path = '' as $$
   where shift_clock.shift_of(source_shift) is null
 $$;
 
--- Whoever is deactivated, or no longer staff, can't hand in what they did until then. The hours of a shift wait for their end
--- in the review, as only those who were there can tell it. Whoever comes back works on.
+-- People who are deactivated, or no longer staff, can't hand in their running hours. Their shift hours wait in the review
+-- for an end, which only people who were there can tell. If the person comes back and is still clocked in, the hours run on.
 create function hours.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare is_gone constant boolean := staff.is_gone(new);
@@ -413,7 +420,8 @@ end $$;
 create trigger follow_hours after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(new) is distinct from staff.is_gone(old)) execute function hours.follow_person();
 
--- Without an account there is still somebody to pay.
+-- Timesheets name people by their account. If somebody loses it, their legacy id takes its place, so that they are still
+-- paid.
 create function hours.follow_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -430,7 +438,7 @@ begin
   perform hours.record(old);
   return null;
 end $$;
--- While the work goes on, nothing is a correction yet.
+-- Changes of hours that are still running are no corrections, and aren't recorded.
 create trigger record_own_change after update on public.timesheets
   for each row when (current_user = 'authenticated' and old.time_end is not null)
   execute function hours.record_own_change();

@@ -30,7 +30,7 @@ begin
   end if;
 end $$;
 
--- Times that anybody enters by hand.
+-- Checks times that somebody has entered by hand.
 create function hours.must_be_times(began_at timestamptz, ended_at timestamptz) returns void
 language plpgsql stable set search_path = '' as $$
 begin
@@ -45,7 +45,7 @@ begin
   end if;
 end $$;
 
--- The day moves with the start, unless a shift's schedule has set it.
+-- The timesheet's day moves with its start, unless the shift's schedule has set the day.
 create function hours.set_times(entry_id uuid, began_at timestamptz, ended_at timestamptz) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -57,7 +57,8 @@ begin
   where id = entry_id;
 end $$;
 
--- For the server function timesheet-approve, which tells the hours that the reviewer saw, if their app does.
+-- For the server function timesheet-approve, which passes on the times that the reviewer saw. Some versions of the app don't
+-- send these.
 create function hours.approve(
   entry_id uuid, seen_start timestamptz default null, seen_end timestamptz default null
 ) returns void
@@ -90,7 +91,7 @@ begin
   if mark is null then
     raise exception 'A reason is required';
   elsif entry.status = 'Rejected' and right(entry.notes, length(mark)) = mark then
-    -- The phone repeats what it got no answer to.
+    -- A phone that got no answer sends its request again.
     return;
   end if;
   perform hours.must_wait(entry);
@@ -99,7 +100,8 @@ begin
   perform hours.record(entry, reason);
 end $$;
 
--- Takes a rejection back: the entry waits for review as it did before. The actor is whoever calls.
+-- Takes a rejection back: the timesheet waits for review as it did before. The change is the caller's, whatever actor the
+-- phone names.
 create function public.timesheet_reinstate(
   p_timesheet_id uuid, p_actor_bubble_user_id text default null, p_actor_auth_user_id uuid default null,
   p_reason text default null
@@ -124,8 +126,9 @@ begin
   return jsonb_build_object('ok', true, 'restored_status', restored);
 end $$;
 
--- An end that a reviewer entered on running hours has checked their owner out. Without it they are at work again, unless the
--- shift is long over, and are asked again whether they are there if that end came before their answer. Gives whether that is so.
+-- If a reviewer enters an end for running hours, their provider is checked out. If a reviewer removes that end, the provider
+-- is checked in again, unless the shift has been over for three hours. If the provider hadn't yet answered whether they are
+-- on site, they are asked again. Returns whether the provider is checked in again.
 create function hours.undo_check_out(entry public.timesheets) returns boolean
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
@@ -139,7 +142,7 @@ begin
       where timesheet_id = entry.id and field = 'time_end' and old_value is null and changed_by_role = 'reviewer'
       order by changed_at desc limit 1
     )
-    -- Whoever has told since when they finished, or handed the hours in again, isn't at work.
+    -- A provider who has told since when they finished, or has handed the hours in again, isn't at work.
     and not exists (
       select from public.timesheet_history
       where timesheet_id = entry.id and field <> 'notes' and changed_by_role = 'contractor'
@@ -154,8 +157,8 @@ begin
   return true;
 end $$;
 
--- For the server function timesheet-review-edit. Gives the names of the fields that are different now, and what its owner has
--- to know at once.
+-- For the server function timesheet-review-edit. Returns the names of the fields that have changed, and what the timesheet's
+-- owner has to know at once.
 create function hours.correct(entry_id uuid, changes jsonb, reason text, out changed text[], out news text)
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -184,12 +187,12 @@ begin
   end if;
   update public.timesheets
   set notes = wanted.notes,
-    -- Whoever's end is known now works no longer.
+    -- Hours with an end aren't running any more.
     status = case when status = 'In Progress' and time_end is not null then 'Pending' else status end
   where id = entry_id;
   if entry.time_end is null and wanted.time_end is not null then
     perform shift_clock.end_with(entry_id);
-    -- Phones cut off the end.
+    -- Phones cut long notices off, so what matters comes first.
     news := 'A reviewer has stopped your clock. Still at work? Tell your scheduler. ' || hours.summary_of(wanted);
   elsif entry.time_end is not null and wanted.time_end is null and hours.undo_check_out(wanted) then
     news := 'A reviewer undid your check-out. You are checked in again.';
@@ -197,7 +200,7 @@ begin
   perform hours.record(entry, reason, with_marks => true);
 end $$;
 
--- Whose hours run without a shift: they hear so if nothing has ended them a minute later.
+-- Tells somebody that a reviewer has started their clock. The notice is sent only if their hours still run a minute later.
 create function hours.tell_of_clock(person staff.people, entry_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare about constant text := 'clock ' || entry_id;
@@ -208,7 +211,7 @@ begin
     news => (about, '{}', false)::market.news);
 end $$;
 
--- Hours that somebody else forgot. The actor is whoever calls.
+-- A reviewer enters hours that somebody else forgot. The reviewer is the caller, whatever actor the phone names.
 create function public.timesheet_create_for_user(
   p_contractor_user_id uuid, p_type text, p_task text, p_time_start timestamptz, p_time_end timestamptz default null,
   p_notes text default null, p_linked_event text default null, p_category text default null,
@@ -237,7 +240,7 @@ begin
   end if;
   perform hours.must_be_times(p_time_start, p_time_end);
   if p_type = 'admin' then
-    -- The shift is still to be worked.
+    -- Office work is no work on a shift: the shift is still to be worked.
     p_source_shift := null;
   end if;
 
@@ -260,7 +263,7 @@ begin
   entry.time_end := p_time_end;
   perform hours.must_be_new(coalesce(person.auth_user_id::text, person.bubble_user_id), hours.taken(entry));
   if p_source_shift is not null then
-    -- Else the provider could work it once more.
+    -- Without clock times on the shift, the provider could work it once more.
     perform shift_clock.set_times(covered, p_time_start, p_time_end);
   end if;
   insert into public.timesheets (type, task, category, status, contractor, source_shift, linked_event, time_start,
@@ -301,7 +304,7 @@ begin
   perform shift_clock.must_fit(shift, began_at, ended_at);
 end $$;
 
--- The server functions call these with their caller's own rights.
+-- Server functions call these three with the rights of the person who asked.
 revoke execute on all functions in schema hours from public;
 grant usage on schema hours to authenticated;
 grant execute on function hours.must_review, hours.approve, hours.correct to authenticated;

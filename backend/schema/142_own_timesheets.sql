@@ -47,7 +47,7 @@ declare
   mark text := shift_clock.marked('Resubmitted', response);
 begin
   if entry.status = 'Submitted' and (mark is null or right(entry.notes, length(mark)) = mark) then
-    -- The phone repeats what it got no answer to.
+    -- A phone that got no answer sends its request again.
     return;
   elsif entry.status <> 'Rejected' then
     raise exception 'Only a rejected timesheet can be resubmitted';
@@ -81,7 +81,7 @@ end $$;
 insert into public.app_settings (key, value) values ('scheduling.missed_timesheet',
   '{"passes_per_week": 2, "window_days": 14, "min_explanation_length": 100, "min_duration_minutes": 1, "max_duration_hours": 12}');
 
--- A rule that is missing or makes no sense is the usual one, as on the phone.
+-- If a rule is missing or is no positive number, the usual one holds, as on the phone.
 create function hours.missed_rule(name text) returns numeric
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -93,7 +93,7 @@ begin
   return case when rule ~ '^\s*\d+(\.\d+)?\s*$' and rule::numeric > 0 then rule else usual ->> name end::numeric;
 end $$;
 
--- Passes come back on Sunday, on the office's calendar.
+-- The week in which passes for forgotten hours count. It begins on Sunday, by the office's clock.
 create function hours.pass_week() returns tstzrange
 language sql stable set search_path = '' as $$
   select tstzrange(sunday at time zone 'America/New_York', (sunday + interval '7 days') at time zone 'America/New_York')
@@ -134,14 +134,14 @@ begin
   elsif coalesce(trim(p_category), '') = '' or p_time_start is null or p_time_end is null then
     raise exception 'A category, a start and an end are required';
   end if;
-  -- Two at once could both take the last pass.
+  -- Without this lock, two requests at once could both take the last pass.
   perform from staff.people where id = me.id for no key update;
 
   select id into found_id from public.timesheets
   where contractor = any (own_ids) and 'missed' = any (flags) and status not in ('Discarded', 'Rejected')
     and category = p_category and time_start = p_time_start and time_end = p_time_end;
   if found then
-    -- Whoever got no answer may have explained it better since.
+    -- A person who got no answer may have written a better explanation before they sent the hours again.
     update public.timesheets set notes = explanation, updated_at = now()
     where id = found_id and status = 'Submitted' and notes <> explanation
       and length(explanation) >= hours.missed_rule('min_explanation_length');

@@ -26,7 +26,7 @@ create table public.incident_locations (
 create index on public.incident_locations (event, name);
 create index on public.incident_locations (linked_medical_facility);
 
--- Areas, lines and points drawn over it.
+-- Areas, lines and points that are drawn on the event's map.
 create table public.cad_reference_locations (
   id uuid primary key default gen_random_uuid(),
   event_id text references public.events (bubble_id) on update cascade on delete cascade,

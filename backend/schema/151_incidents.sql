@@ -13,7 +13,7 @@ create table public.cad_incidents (
   details text,
   -- The call signs of all units that were sent.
   involved_units text[] not null default '{}',
-  -- The last unit that reached the patient has finished there, and none was sent since.
+  -- Whether the patient was looked after: the last unit that reached them has finished, and none was sent since.
   is_attended boolean not null default false,
   location text,
   -- The legacy id of the place on the event's map.
@@ -60,7 +60,7 @@ language sql stable security definer set search_path = '' as $$
   where me.user_level > 1 and s.event is not null and shift_life.is_on(s.status)
 $$;
 
--- Of crews, only those write whose shift there runs or has just ended.
+-- The events whose calls the caller may write about as a crew member: those where their shift runs or has just ended.
 create function caller.working_events() returns setof text
 language sql stable security definer set search_path = '' as $$
   select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
@@ -77,7 +77,7 @@ create policy "dispatchers lead calls, crews say where and how they ended" on pu
   using ((select (caller.person()).p_dispatch_console) or event_id in (select caller.working_events()));
 revoke delete, truncate on public.cad_incidents from authenticated;
 
--- Who was sent to a call, or took it.
+-- Whether the caller was sent to this call, or took it.
 create function caller.works_on_call(call public.cad_incidents) returns boolean
 language sql stable security definer set search_path = '' as $$
   select call.created_by = auth.uid() or exists (
@@ -96,7 +96,7 @@ begin
     and to_jsonb(new) - of_crews <> to_jsonb(old) - of_crews then
     raise exception 'Only dispatchers can change this' using errcode = '42501';
   end if;
-  -- Other units would drive to the wrong place, and tents wait for a patient who never comes.
+  -- After a wrong change, other units would drive to the wrong place, or a tent would wait for a patient who never comes.
   if current_user = 'authenticated' and (new.location, new.disposition, new.destination_facility)
       is distinct from (old.location, old.disposition, old.destination_facility)
     and not coalesce((caller.person()).p_dispatch_console or caller.works_on_call(old), false) then
@@ -112,21 +112,22 @@ begin
     new.created_by_name := old.created_by_name;
     new.created_at := old.created_at;
   end if;
-  -- Of two who change it at once, the later one also has the later time.
+  -- If two people change a call at once, the later change also has the later time.
   new.updated_at := greatest(clock_timestamp(), old.updated_at);
   return new;
 end $$;
 create trigger keep_calls before update on public.cad_incidents for each row execute function dispatch.keep_calls();
 
--- How somebody signs in the logs of dispatch: a crew with its first name, all others with their initials.
+-- How somebody signs in the logs of dispatch: crew members with the first two letters of their first name, all others with
+-- their initials.
 create function dispatch.signature(person staff.people, is_crew boolean default false) returns text
 language sql immutable set search_path = '' as $$
   select coalesce(nullif(upper(case when is_crew then left(person.first_name, 2)
     else left(person.first_name, 1) || left(person.last_name, 1) end), ''), 'SYS')
 $$;
 
--- Two dispatchers may have been told the same number: whoever comes later gets the next one. Only an import brings its
--- own.
+-- Two dispatchers may have been shown the same number for a new call: the later call gets the next number. Only an import
+-- brings its own numbers.
 create function dispatch.number_call() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin
@@ -164,19 +165,20 @@ create policy "who follows or works a call adds to its log" on public.cad_incide
     select from public.cad_incidents where id = incident_id
       and ((select caller.follows_calls()) or event_id in (select caller.working_events()))
   ));
--- What was logged stays, with the server's time.
+-- Entries in the log of a call stay as they are, with the server's time.
 revoke insert, update, delete, truncate on public.cad_incident_logs from authenticated;
 grant insert (id, incident_id, action, action_type, unit_id_searchable, actor_id, actor_initials, bubble_synced)
   on public.cad_incident_logs to authenticated;
 
--- Some clocks stand still for a millisecond. What is logged within it keeps its order all the same.
+-- The current time, but never the same one twice: some clocks advance only once in a millisecond, and logged steps must keep
+-- their order.
 create sequence dispatch.moments;
 create function dispatch.moment() returns timestamptz language sql volatile set search_path = '' as $$
   select 'epoch'::timestamptz + interval '1 microsecond' * setval('dispatch.moments',
     greatest(nextval('dispatch.moments'), (extract(epoch from clock_timestamp()) * 1000000)::bigint))
 $$;
 
--- For each log of dispatch. An import brings its own times.
+-- Gives the entries of all logs of dispatch their time. An import brings its own times.
 create function dispatch.time_entry() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if new.logged_at = now() then
@@ -187,7 +189,7 @@ end $$;
 create trigger time_entry before insert on public.cad_incident_logs
   for each row execute function dispatch.time_entry();
 
--- The first line comes with the call, also when the phone that makes it loses its signal then.
+-- The server writes the first line of a call's log, since the phone that made the call may lose its signal right then.
 create function dispatch.log_new_call() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.cad_incident_logs (id, incident_id, action, action_type, actor_id, actor_initials)
@@ -197,8 +199,8 @@ end $$;
 create trigger log_new_call after insert on public.cad_incidents
   for each row when (current_user = 'authenticated') execute function dispatch.log_new_call();
 
--- A new call and a unit's step are logged by the server as they happen. The phone that made them tells of them too, and
--- anybody could. Nobody signs for somebody else.
+-- The server itself logs new calls and the steps of units. So it drops such lines from phones, which anybody could send. All
+-- other lines are signed with the caller's name.
 create function dispatch.hear_crew() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin

@@ -7,7 +7,7 @@ create table public.cad_unit_history_log (
   -- 'manual' for notes; the server writes all others.
   entry_type text not null default 'manual',
   body text not null check (length(body) <= 20000),
-  -- A legacy user id, as in the two tables below.
+  -- A legacy user id. `cad_event_activity_log` and `cad_event_activity_acks` name people in the same way.
   actor_id text,
   actor_initials text check (length(actor_initials) <= 1000),
   logged_at timestamptz not null default now()
@@ -35,7 +35,8 @@ create table public.cad_event_activity_acks (
   user_name text check (length(user_name) <= 1000),
   user_initials text check (length(user_initials) <= 1000),
   created_at timestamptz not null default now(),
-  -- Of a deleted row only its key is told, and whoever shows the log has to learn who has withdrawn what.
+  -- When a row is deleted, phones learn only its primary key. From that they have to know who has withdrawn their
+  -- acknowledgment of which entry.
   primary key (entry_id, user_id)
 );
 
@@ -111,7 +112,7 @@ begin
   from public.events where bubble_id = unit.event_id;
 end $$;
 
--- So does a call, which may never get a unit.
+-- New and closed calls stand in the event's log too, even if they never get a unit.
 create function dispatch.note_call() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := dispatch.actor();

@@ -1,12 +1,13 @@
--- The life of a unit: what can change, and what each change brings with it, in order. Every road goes through these
--- lists: the board, the crew's phones, the older app, and the shifts of those who work on it. A new feature adds its step.
+-- The life of a unit: what can change, and what each change brings with it, in order. Every change goes through these lists,
+-- whether it comes from the board, the crew's phones, the older app or the shifts of the crew. A new feature adds its step
+-- here.
 
--- When the last checked-in member leaves a unit that is "Available" or on a call, it is logged off. On any other status it
--- stays as it is, and the board marks it "Nobody checked in". Nothing comes back by itself: dispatch activates the unit for
--- its next crew.
--- When the last unit leaves a call, the call waits again, unless its patient was looked after.
+-- When the last checked-in crew member leaves a unit that is "Available" or on a call, the unit is logged off. On any other
+-- status it stays as it is, and the board marks it "Nobody checked in". A unit that was logged off doesn't come back by
+-- itself: dispatch activates it for its next crew. When the last unit leaves a call, the call waits again, unless its
+-- patient was looked after.
 
--- Before a unit is written: what it says of itself fits together.
+-- Before a unit is written: makes its status, its call and its other details fit together.
 create function dispatch.settle_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
 begin
@@ -14,7 +15,7 @@ begin
     and (new.status = 'Available' or dispatch.is_on_call(new.status)) then
     new.status := 'OOS - Logged Off';
   end if;
-  -- Most changes only tell where it is.
+  -- Most changes only update the unit's position.
   if (before.id, before.status, before.active_incident_id, before.event_id)
       is distinct from (new.id, new.status, new.active_incident_id, new.event_id) then
     new := dispatch.settle_call(before, new);
@@ -27,14 +28,14 @@ begin
   if new.last_gps_update is distinct from before.last_gps_update then
     new.last_gps_update := dispatch.taken_at(new.last_gps_update);
   end if;
-  -- Of two who change it at once, the later one also has the later time.
+  -- If two people change a unit at once, the later change also has the later time.
   new.updated_at := greatest(clock_timestamp(), before.updated_at);
   return new;
 end $$;
 create trigger settle_unit before insert or update on public.cad_units
   for each row execute function dispatch.settle_unit();
 
--- After a unit was written: its calls, its history, the calls' logs, and who has to hear of it.
+-- After a unit was written: updates its calls, its history and the calls' logs, and rings the crew's phones.
 create function dispatch.follow_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
 begin
@@ -54,7 +55,7 @@ begin
   end if;
   if before.active_incident_id = new.active_incident_id and new.crew_data is distinct from before.crew_data then
     perform dispatch.ring_newcomers(before, new);
-    -- Whoever follows the call reads there whether somebody is on its units.
+    -- Phones that follow the call show whether its units have a crew, so the call must count as changed.
     update public.cad_incidents set updated_at = now() where id = new.active_incident_id;
   end if;
   return null;
@@ -62,7 +63,7 @@ end $$;
 create trigger follow_unit after insert or update on public.cad_units
   for each row execute function dispatch.follow_unit();
 
--- When a shift of somebody on the unit changes: the crew, and who came or went.
+-- After a shift has changed: updates the crew of its unit, and notes who checked in or out.
 create function dispatch.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -75,8 +76,8 @@ begin
   end if;
 end $$;
 
--- Whoever is deactivated, or no longer staff, is on no crew: their phone hears of no call. Once that is taken back they are
--- there again. The board also names its crews.
+-- People who are deactivated, or no longer staff, are on no crew, so that their phones don't ring for calls. If they come
+-- back, they are on the crew again. The board also needs a crew member's new name.
 create function dispatch.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
 declare unit public.cad_units;
 begin
@@ -99,7 +100,8 @@ create trigger follow_person after update of disabled, user_level, full_name on 
   when ((staff.is_gone(new), new.full_name) is distinct from (staff.is_gone(old), old.full_name))
   execute function dispatch.follow_person();
 
--- Several shifts of a crew may change at once, in one transaction or in many. So the crew is looked up at the end of each.
+-- Several shifts of a crew may change at once, in one transaction or in many. So crews are updated at the end of each
+-- transaction.
 create table dispatch.changed_crews (
   transaction xid8 not null default pg_current_xact_id(),
   unit text not null,
@@ -133,12 +135,12 @@ create function dispatch.is_on_call(status text) returns boolean language sql im
     'Ext Arrival')
 $$;
 
--- Tents have a unit too, which rests until somebody from there goes out to a patient.
+-- Tents have a unit too, which rests until somebody from the tent goes out to a patient.
 create function dispatch.is_of_tent(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
   select starts_with(unit.bubble_id, 'tent-ghost-')
 $$;
 
--- Any other text would take a unit off its call, and no board could show it.
+-- A unit with an unknown status would lose its call, and no board could show the status.
 alter table public.cad_units
   add constraint "a unit has a known status" check (
     dispatch.is_on_call(status) or status in ('Available', 'Start of Shift', 'End of Shift') or starts_with(status, 'OOS')
@@ -146,14 +148,14 @@ alter table public.cad_units
   add constraint "a unit's texts are short" check (length(concat(unit_id_searchable, unit_type, asset_type, status,
     oos_reason, oos_location, oos_notes, crew_names, post, transport_mode)) <= 20000);
 
--- What somebody on this shift goes out with: their unit, or that of their tent.
+-- The units with which a provider on this shift goes out: their own, or that of their tent.
 create function dispatch.units_of(shift public.shifts) returns text[] language sql immutable set search_path = '' as $$
   select array[shift.assigned_unit, 'tent-ghost-' || shift.assigned_facility]
 $$;
 
--- How long whoever has checked in and not out counts as at work. After their shift's end they are asked, but not while they
--- are on a call: most who then don't answer for hours have forgotten to check out. (Without a search path it becomes part of
--- what asks it.)
+-- Until when a provider who has checked in but not out counts as at work. After their shift's end they are reminded to check
+-- out, unless they are on a call. Most who don't answer for three hours have forgotten it. (This function sets no search
+-- path, so that Postgres inlines it in queries.)
 create function dispatch.works_until(shift public.shifts) returns timestamptz language sql stable as $$
   select case
     when shift.clock_in is null then null
@@ -163,14 +165,14 @@ $$;
 
 -- The steps before a unit is written -------------------------------------------------------------------------------
 
--- Two units of one call sign can't be told apart, on the radio or on the board. Tents bear the names of their facilities.
--- Whatever is sent again is no second unit.
+-- Two units with the same call sign can't be told apart, on the radio or on the board. Tents' units have the names of their
+-- facilities. A unit that is sent again isn't a second one.
 create function dispatch.must_differ(unit public.cad_units) returns void language plpgsql set search_path = '' as $$
 begin
   if dispatch.is_of_tent(unit) then
     return;
   end if;
-  -- Two may choose the same one at once.
+  -- Two people may choose the same call sign at once: the second waits here.
   perform from public.events where bubble_id = unit.event_id for no key update;
   if exists (
     select from public.cad_units other
@@ -181,7 +183,7 @@ begin
   end if;
 end $$;
 
--- On an on-call status a unit has a call, and on any other it has none. The app knows the refusal by its code.
+-- On an on-call status a unit has a call, and on any other it has none. The app recognizes the refusal by its error code.
 create function dispatch.settle_call(before public.cad_units, unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 declare
@@ -189,7 +191,7 @@ declare
   call public.cad_incidents;
 begin
   if is_new_call or not dispatch.is_on_call(unit.status) then
-    -- Always in the same order, so that two moves never wait for each other.
+    -- Calls are always locked in the same order, so that two units that move between them never wait for each other.
     perform from public.cad_incidents where id in (before.active_incident_id, unit.active_incident_id)
     order by id for no key update;
   end if;
@@ -211,12 +213,12 @@ begin
   return unit;
 end $$;
 
--- Without a call a tent's unit rests.
+-- A tent's unit rests while it has no call.
 create function dispatch.settle_rest(unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 begin
   if dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then
-    -- What becomes of its call depends on why it leaves.
+    -- The reason why the unit leaves its call decides what becomes of that call.
     unit.oos_reason := case when starts_with(unit.status, 'OOS') then unit.status end;
     unit.status := 'OOS - Tent Standby';
     unit.crew_1 := null;
@@ -230,19 +232,19 @@ end $$;
 create function dispatch.settle_status(before public.cad_units, unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 begin
-  -- Whoever leads the unit names the last change that they have seen, so no two have the same time.
+  -- Phones name the last change of the status that they have seen by its time, so no two changes have the same time.
   if before.id is not null
     and (unit.status, unit.active_incident_id) is distinct from (before.status, before.active_incident_id) then
     unit.status_changed_at := dispatch.moment();
   end if;
   if unit.status <> before.status then
     unit.meal_counter := unit.meal_counter + (unit.status = 'OOS - Meal Break')::int;
-    -- What was said about the last status doesn't hold for this one.
+    -- What was entered for the previous status doesn't hold for the new one.
     unit.oos_reason := nullif(unit.oos_reason, before.oos_reason);
     unit.oos_location := nullif(unit.oos_location, before.oos_location);
     unit.oos_notes := nullif(unit.oos_notes, before.oos_notes);
   end if;
-  -- The board sets only the status, and the crew is shown the reason.
+  -- The board sets only the status, but the crew's phones show the reason.
   if starts_with(unit.status, 'OOS') then
     unit.oos_reason := coalesce(unit.oos_reason, unit.status);
   end if;
@@ -263,7 +265,7 @@ language sql set search_path = '' as $$
   from dispatch.actor() me
 $$;
 
--- Its call and the charts of the patients whom it has met know the unit by its call sign.
+-- A unit's call and the charts of its patients name the unit by its call sign, so they change when it is renamed.
 create function dispatch.rename_unit(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -272,7 +274,7 @@ begin
   where id = before.active_incident_id;
   update public.charts c set met_by_unit = unit.unit_id_searchable
   where c.reference_event = before.event_id and c.met_by_unit = before.unit_id_searchable
-    -- While another unit goes by the old one too, only its own crew's patients go with it.
+    -- If another unit still has the old call sign, only the charts that the renamed unit's own crew began are changed.
     and (not exists (
       select from public.cad_units where event_id = before.event_id and unit_id_searchable = before.unit_id_searchable
     ) or exists (
@@ -281,7 +283,7 @@ begin
     ));
 end $$;
 
--- Whether a patient was looked after, the unit that leaves them tells. Each that is sent afterwards sets it back.
+-- The unit that leaves a call tells whether the patient was looked after. Each unit that is sent afterwards resets this.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -322,13 +324,14 @@ begin
     case when unit.status = 'Assigned' then 'Assigned to ' else 'Flagged down: ' end || dispatch.title_of(call));
 end $$;
 
--- A tent's unit that rests has done its work, unless it left for another reason.
+-- The status that the logs show. A tent's unit that rests has finished its call and counts as "Available", unless it left
+-- for another reason.
 create function dispatch.told_status(unit public.cad_units) returns text language sql immutable set search_path = '' as $$
   select case when dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status)
     then coalesce(nullif(unit.oos_reason, unit.status), 'Available') else unit.status end
 $$;
 
--- That it was assigned stands there with its call.
+-- The history tells that a unit was assigned in the line about its new call, so the status gets no line of its own.
 create function dispatch.note_status(before public.cad_units, unit public.cad_units) returns void
 language sql set search_path = '' as $$
   select dispatch.note_step(unit, case unit.status
@@ -354,8 +357,9 @@ language sql set search_path = '' as $$
   where before.id is not null and unit.post is distinct from before.post
 $$;
 
--- Also phones on which the app has ended or is locked, where others may read along: so they are told nothing but the
--- call's number. By the subtype the app knows that it has to announce the call though the unit is with the patient already.
+-- Rings these people's phones for the unit's call, even if the app isn't running or the phone is locked. Others may read a
+-- lock screen, so it shows nothing but the call's number. The subtype 'relief' tells the app to announce the call though the
+-- unit is with the patient already.
 create function dispatch.ring_for_call(unit public.cad_units, people uuid[]) returns void
 language sql set search_path = '' as $$
   select phones.ring(people, channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
@@ -364,7 +368,8 @@ language sql set search_path = '' as $$
   from public.cad_incidents where id = unit.active_incident_id and status <> 'Completed'
 $$;
 
--- Where nobody counts as at work any more, dispatch may know better: it rings for all who haven't checked out.
+-- If nobody on the unit counts as at work any more, dispatch may know better: then the phones of all who haven't checked out
+-- ring.
 create function dispatch.ring_crew(unit public.cad_units) returns void language sql set search_path = '' as $$
   select dispatch.ring_for_call(unit,
     coalesce(array_agg(p.auth_user_id) filter (where dispatch.works_until(s) > now()), array_agg(p.auth_user_id)))
@@ -373,7 +378,8 @@ create function dispatch.ring_crew(unit public.cad_units) returns void language 
     and not staff.is_gone(p) and dispatch.is_on(unit, s, p)
 $$;
 
--- Whoever only now comes to work on the unit hears of its call, also beside colleagues: these may be about to leave.
+-- Crew members who check in while their unit is on a call hear of it, even if colleagues are there: these may be about to
+-- leave.
 create function dispatch.ring_newcomers(before public.cad_units, unit public.cad_units) returns void
 language sql set search_path = '' as $$
   select dispatch.ring_for_call(unit, array_agg(auth_user_id))
@@ -388,7 +394,7 @@ create function dispatch.change_crew(before public.shifts, after public.shifts) 
 language sql set search_path = '' as $$
   select dispatch.crew_changed(unit) from public.cad_units unit
   where bubble_id = any (dispatch.units_of(before) || dispatch.units_of(after))
-    -- It may be at another event by now.
+    -- The unit may be at another event by now.
     and event_id in (coalesce(before.event, event_id), coalesce(after.event, event_id))
 $$;
 
@@ -403,14 +409,14 @@ language sql set search_path = '' as $$
     and unit.bubble_id = after.assigned_unit and p.bubble_user_id = after.provider
 $$;
 
--- What nothing tells of: somebody has forgotten to check out, or is late.
+-- Updates the crews that change only because time passes: somebody has forgotten to check out, or is late.
 create function dispatch.end_missed_shifts() returns void language sql security definer set search_path = '' as $$
   select dispatch.crew_changed(unit)
   from public.shifts s join public.cad_units unit on unit.bubble_id = any (dispatch.units_of(s))
   where s.clock_in is not null and s.clock_out is null and dispatch.works_until(s) <= now()
     and dispatch.names(unit, s.provider, true) and unit.event_id is not null;
 
-  -- The board names whoever is late, as long as they may come.
+  -- The board names people who are late, as long as they may still come.
   select dispatch.crew_changed(unit) from public.cad_units unit
   where event_id is not null and (next_shift_start between now() - interval '5 minutes' and now() or exists (
     select from jsonb_path_query(crew_data, '$[*] ? (@.checked_in == false)') late
@@ -419,9 +425,9 @@ create function dispatch.end_missed_shifts() returns void language sql security 
 $$;
 grant usage on schema dispatch to service_role;
 
--- Who works on the event's units, as their shifts say. A unit that never had such shifts keeps the crew that it was given.
--- Changes only what has changed: every change of a unit is told to all boards. The units are locked before their shifts
--- are read, so that whoever checks in at the same moment isn't missed, and then their calls, in the order of all moves.
+-- Sets the crews of the event's units by their shifts. A unit that never had shifts keeps the crew that it was given. Only
+-- crews that have changed are written, as all boards hear of each change. The units are locked before their shifts are read,
+-- so that nobody who checks in at the same moment is missed. Then their calls are locked, in the same order as everywhere.
 create function dispatch.refresh_crews(event text, only_units text[] default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -435,7 +441,7 @@ begin
   order by id for no key update;
 
   with on_unit as (
-    -- Whoever stays for the next shift is there once, until that ends.
+    -- A crew member who stays for the next shift is listed once, until the end of that shift.
     select distinct on (unit.id, s.provider) unit.id as unit_id, s.provider, p.full_name, s.clock_in, s.shift_start_date,
       max(s.shift_end_date) over (partition by unit.id, s.provider) as shift_end_date
     from public.cad_units unit
@@ -468,7 +474,7 @@ begin
   from public.cad_units known left join crews on crews.unit_id = known.id
   left join next_shifts on next_shifts.assigned_unit = known.bubble_id
   where unit.id = known.id and known.id = any (locked)
-    -- A crew that wasn't found by its shifts stays until its relief is there, or due on a unit that is logged off.
+    -- A crew that was set by hand stays until its relief has checked in, or is due on a unit that is logged off.
     and (crews.is_there or not dispatch.is_of_tent(known) and (known.crew_data is not null
       or coalesce(known.crew_1, known.crew_2, known.crew_names) is null
       or known.status = 'OOS - Logged Off' and crews.unit_id is not null))
@@ -476,8 +482,8 @@ begin
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
 end $$;
 
--- A tent's squad is named when it sets out. The first two of it who haven't left stand in the slots: the call is on their
--- phones. Nobody who comes back takes it from a colleague.
+-- A tent's squad is named when it sets out. Its first two members who haven't left stand in the slots and have the call on
+-- their phones. A member who comes back doesn't take a slot from a colleague.
 create function dispatch.refresh_squads(units text[]) returns void language sql set search_path = '' as $$
   update public.cad_units unit set crew_data = squad.members, crew_1 = squad.leaders[1], crew_2 = squad.leaders[2]
   from public.cad_units known cross join lateral (

@@ -96,7 +96,7 @@ async function addCall(call_type: string) {
   calls[call_type] = data.id;
 }
 
-/** As the board does. */
+/** Changes a unit in the same way as the dispatch board. */
 const lead = (changes: object, unit = 'cart') =>
   dario.from('cad_units').update(changes).eq('bubble_id', unit).select('id').single().throwOnError();
 const send = (call: string) => lead({ status: 'Assigned', active_incident_id: calls[call] });
@@ -110,7 +110,7 @@ const read = async (table: string, columns: string) =>
   >[];
 let known = { history: 0, log: 0 };
 
-/** All that hangs on the unit, and what has been written about it since the last look. */
+/** The unit with all that depends on it, and what has been written about it since the last call. */
 async function look() {
   const { data: unit } = await service
     .from('cad_units')
@@ -160,7 +160,7 @@ const callStatus = async (type: string) =>
 
 type Now = Awaited<ReturnType<typeof look>>;
 
-/** The change, and what differs afterwards. Nothing new is written or rung, unless it says so. */
+/** Each change, and what is different after it. Unless the entry says so, nothing new is logged and no phone rings. */
 const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<Now>][] = [
   [
     'a unit is made',
@@ -337,7 +337,7 @@ test("every change in a unit's evening brings with it all that hangs on it", asy
   let before: Now | undefined;
   for (const [change, make, becomes] of EVENING) {
     await make();
-    // It comes over a connection of its own.
+    // Pushes come over a connection of their own, which may take longer.
     while (rung.length < (becomes.rung?.length ?? 0)) await new Promise((done) => setTimeout(done, 10));
     const now = await look();
     expect({ change, ...now }).toEqual({ change, ...before, history: [], log: [], rung: [], ...becomes });
@@ -360,7 +360,7 @@ test('whoever works at a tent is on no call of the unit where they once were', a
 });
 
 describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
-  /** Both in hours before now. */
+  /** Maya's first shift ended `ended` hours ago, and her unit took its call `taken` hours ago. */
   async function workLate(ended: number, taken: number) {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
@@ -382,7 +382,7 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
     await refreshCrews();
   }
   const rolledOver = async () => (await service.functions.invoke('shift-watch')).data.rollovers;
-  /** How many hours ago she went over. */
+  /** How many hours ago Maya went over to her next shift. */
   async function wentOver() {
     const { data } = await service
       .from('shifts')
@@ -400,7 +400,7 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
     expect(await rolledOver()).toBe(0);
     await lead({ status: 'Available' }, 'van');
     expect(await rolledOver()).toBe(1);
-    // Nobody is on it any more, and the hours tell how long she was.
+    // Nobody is on the van any more, and Maya's hours lasted until now.
     const { data: van } = await service
       .from('cad_units')
       .select('status')
@@ -432,7 +432,7 @@ describe("a shift ends on a unit's call, and the next one is elsewhere", () => {
 
 describe('the last of a crew leaves their unit', () => {
   const LOGGED_OFF = 'OOS - Logged Off';
-  /** Maya is alone on it. */
+  /** Makes a van on which Maya is alone. */
   const takeVan = async (status: string, isOnCall = true) => {
     await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
     await service.from('cad_units').delete().eq('bubble_id', 'van').throwOnError();
@@ -557,7 +557,7 @@ describe('the squad of a tent leaves its unit, which then rests', () => {
     await clock(maya, 'out', MAYA);
     await refreshCrews();
     expect(await squad()).toEqual(['En Route', GRACE, null, [false, false, true]]);
-    // On his next shift he has no part in it.
+    // On his next shift, Owen has no part in the squad's call.
     await addShift('next', OWEN, -0.1, 8, '');
     await clock(owen, 'in', 'next');
     const end = { p_unit_bubble_id: 'tent-ghost-tent', p_new_status: 'Available' };
@@ -580,7 +580,7 @@ describe('the squad of a tent leaves its unit, which then rests', () => {
     await change('next', { assigned_facility: 'tent' });
     await clock(owen, 'in', 'next');
     expect(await leaders()).toEqual([MAYA, GRACE]);
-    // Where a slot is free, they may still be out with the others.
+    // Owen gets a slot that is free, as he may still be out with the others.
     await clock(maya, 'out', MAYA);
     expect(await leaders()).toEqual([GRACE, OWEN]);
     await lead({ status: 'Available', active_incident_id: null }, 'tent-ghost-tent');
@@ -611,7 +611,7 @@ describe('somebody has forgotten to check out', () => {
     const { data } = await service.from('cad_units').select().eq('bubble_id', 'van').single().throwOnError();
     return [data.status, data.crew_names, await callStatus('FORGOTTEN')];
   };
-  /** It ended half an hour before they were asked whether they still work. */
+  /** Maya's shift ended half an hour before she was asked whether she still works. */
   const forget = async (shift: string, asked: number) => {
     await addShift(shift, MAYA, asked - 8.5, asked - 0.5, 'van');
     const unanswered = { clock_in: inHours(asked - 8.5), last_nudged_at: inHours(asked) };
@@ -675,7 +675,7 @@ describe('somebody has forgotten to check out', () => {
     await lead({ status: 'Assigned', active_incident_id: calls.FORGOTTEN }, 'van');
     await clock(owen, 'out', 'today');
     expect(await vanOf()).toEqual(['OOS - Logged Off', null, 'Pending']);
-    // Somebody has answered by radio.
+    // Somebody has answered dispatch by radio, so the van is in service again.
     await lead({ status: 'Available' }, 'van');
     await addCall('RADIO');
     await lead({ status: 'Assigned', active_incident_id: calls.RADIO }, 'van');
@@ -687,7 +687,7 @@ describe('somebody has forgotten to check out', () => {
   it('and leads the unit no more while others are at work there, but does while nobody else is', async () => {
     const patient = { reference_event: 'fair', arrival_method: 'field_contact', transport_unit_id: 'VAN 1' };
     const { data: chart } = await service.from('charts').insert(patient).select('id').single().throwOnError();
-    /** Her step, her position and the patient's chart. */
+    /** Whether Maya can change the unit's status, report its position and read the patient's chart. */
     const leads = async (status: string) => {
       const { error } = await maya.rpc('update_unit_status_mdt', {
         p_unit_bubble_id: 'van',
@@ -773,7 +773,7 @@ test.each([
   await clock(owen, 'out', 'alone');
   expect([await statusOf('bike'), await callStatus('HIS')]).toEqual(['OOS - Logged Off', 'Pending']);
 
-  // Once she is there, its calls are hers.
+  // Once Maya has checked in, the unit's calls are hers.
   await change('now', { clock_out: inHours(0) });
   await change('next', { clock_in: inHours(0) });
   await lead({ status: 'Assigned', active_incident_id: calls.HERS }, 'bike');
@@ -915,7 +915,7 @@ test('the board says when somebody comes for a unit without a crew, and who is l
   await changeOwen({ disabled: false });
   expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
 
-  // Of such a crew no shift tells.
+  // A crew that dispatch has set by hand has no shifts.
   await lead({ status: 'Available', crew_1: MAYA }, 'relieved');
   await change('relief', { shift_start_date: inHours(1) });
   expect((await card()).data.crew_1).toBe(MAYA);
@@ -923,7 +923,7 @@ test('the board says when somebody comes for a unit without a crew, and who is l
   await change('relief', { shift_start_date: inHours(0.5) });
   expect((await card()).data.crew_1).toBe(OWEN);
 
-  // The time has come, and nothing else has changed since.
+  // The relief's shift begins, and nothing else has changed since.
   await change('relief', { shift_start_date: inHours(-0.01) });
   await service
     .from('cad_units')
@@ -937,7 +937,7 @@ test('the board says when somebody comes for a unit without a crew, and who is l
     status: 'OOS - Logged Off',
   });
 
-  // Nor has he come by the end.
+  // Owen hasn't come by the end of his shift either.
   const { crew_data } = (await card()).data;
   await change('relief', { shift_start_date: inHours(-8), shift_end_date: inHours(-0.01) });
   await service
@@ -966,14 +966,14 @@ test('of two units on a call, one brings the patient in, and the other is not ne
   await lead(free, 'second');
   expect(await callStatus('BOTH')).toBe('In Progress');
 
-  // Nor does the patient wait who was looked after, when the other goes on to the next from there.
+  // A patient who was looked after doesn't wait again when the other unit goes on to its next call.
   await lead(there('Patient Contact'), 'first');
   await lead(there('On Scene'), 'second');
   await lead(free, 'first');
   await lead({ status: 'Assigned', active_incident_id: calls.OTHER }, 'second');
   expect(await callStatus('BOTH')).toBe('In Progress');
 
-  // Somebody needs help there once more.
+  // Somebody needs help at this place once more.
   await lead(there('Assigned'), 'second');
   await lead(free, 'second');
   expect(await callStatus('BOTH')).toBe('Pending');

@@ -33,7 +33,7 @@ begin
   return dispatch.seed_tents(p_event_bubble_id);
 end $$;
 
--- Who works at the tent now, of these people.
+-- Which of these people work at the tent now.
 create function dispatch.at_tent(facility text, people text[]) returns setof text
 language sql stable security definer set search_path = '' as $$
   select distinct provider from public.shifts join staff.people p on p.bubble_user_id = provider and not staff.is_gone(p)
@@ -42,10 +42,10 @@ language sql stable security definer set search_path = '' as $$
     and (clock_in is not null or now() between shift_start_date and shift_end_date)
 $$;
 
--- The call exists whatever the unit does meanwhile: if it is on another, this patient waits for the next one, and dispatch
--- learns from the log who is with them.
--- A phone that got no answer asks again and is given the call that it made. It names its report in `Idempotency-Key`, which
--- becomes the call's id. Older apps don't: theirs is told by its position.
+-- Makes a call for a patient who has stopped a crew. If the crew's unit is on another call, the patient waits for the next
+-- unit, and the log tells dispatch who is with them. A phone that got no answer sends its report again and gets the call
+-- that it made. The report's `Idempotency-Key` becomes the call's id. Older apps send none: their report is recognized by
+-- its position.
 create function public.create_flagdown_incident_mdt(
   p_event_id text, p_unit_bubble_id text, p_arrival_mode text, p_latitude double precision, p_longitude double precision,
   p_user_id text, p_user_initials text, p_facility_bubble_id text default null, p_additional_crew text[] default null,
@@ -75,7 +75,7 @@ begin
     when report is not null then i.id = report
     else i.call_type = 'FLAG' and i.status <> 'Completed' and i.created_at > now() - interval '10 minutes'
       and (i.location_lat, i.location_lng) is not distinct from (p_latitude, p_longitude)
-      -- Once the unit has left it, the next patient at the same place is another one.
+      -- Once the unit has left the call, a report from the same place is about another patient.
       and (unit.active_incident_id = i.id or not unit.unit_id_searchable = any (i.involved_units))
     end
   order by i.created_at desc limit 1;

@@ -22,10 +22,12 @@ declare me staff.people := dispatch.actor();
 begin
   perform caller.must(not staff.is_gone(me) and (me.p_dispatch_console or me.p_event_ops));
   if tg_op = 'UPDATE' then
-    -- Whoever is on a unit reads its event's charts that bear its call sign.
+    -- A unit's crew reads the event's charts that name the unit's call sign. So only dispatch changes a unit's call sign or
+    -- event.
     perform caller.must(me.p_dispatch_console
       or (new."UnitID_Searchable", new."Event") is not distinct from (old."UnitID_Searchable", old."Event"));
-    -- What wasn't sent may have changed since this record was read.
+    -- The unit's status and post may have changed since the editor read them. They are written only if the editor changed
+    -- them.
     update public.cad_units
     set unit_id_searchable = new."UnitID_Searchable", event_id = new."Event", unit_type = new."🚑 Unit Type",
       asset_type = new."📕 Asset Type", sync_source = 'legacy',
@@ -34,7 +36,8 @@ begin
     where bubble_id = old._id;
     return new;
   end if;
-  -- Sent again because the answer was lost: two units with one call sign can't be told apart.
+  -- An editor that got no answer sends its new unit again, and gets the first one: two units with one call sign can't be
+  -- told apart.
   select bubble_id into new._id from public.cad_units
   where event_id = new."Event" and unit_id_searchable = new."UnitID_Searchable" and sync_source = 'legacy'
     and created_at > now() - interval '2 minutes';

@@ -1,9 +1,9 @@
--- What happened to a patient.
+-- Charts: what happened to each patient.
 
 -- What only charts use.
 create schema charting;
 
--- As people look for a patient: "lukasz" finds Łukasz, and whoever has no name yet is unknown.
+-- Patients' names as searches compare them: "lukasz" finds Łukasz, and "unknown" finds patients without a name.
 create function charting.searched(search_name text) returns text language sql immutable parallel safe as $$
   select staff.plain(coalesce(nullif(search_name, ''), 'unknown'))
 $$;
@@ -20,7 +20,7 @@ create table public.patients (
   gender text,
   created_by text,
   created_at timestamptz not null default now(),
-  -- A chart may name its patient by this id: it must not be somebody's name.
+  -- A chart may name its patient by this id, so it must not look like a name.
   constraint "a patient's id is made by a machine" check (bubble_id ~ '^(native_)?\d{13}'),
   constraint "a patient is short" check (length(concat(bubble_id, first_last, first_name, last_name, gender)) <= 2000)
 );
@@ -34,7 +34,7 @@ create table public.charts (
   -- The medical record number.
   slug text unique default 'MRN-' || nextval('public.medical_record_numbers'),
 
-  -- The patient. The record is a name, or in imported charts the id of a patient.
+  -- The patient. `patient_record` is their name, or in imported charts their legacy id.
   patient_record text,
   patient_first_name text,
   patient_last_name text,
@@ -54,7 +54,7 @@ create table public.charts (
   unknown_pseudonym text,
   unknown_photo_url text,
 
-  -- How they came to us.
+  -- How the patient came to us.
   reference_event text,
   treatment_facility text,
   intake_time timestamptz,
@@ -73,10 +73,10 @@ create table public.charts (
   linked_unit text,
   linked_incident text,
   incident_record text,
-  -- The call sign of the crew that met them in the field. No form writes it.
+  -- The call sign of the crew that met the patient in the field. No form writes it.
   met_by_unit text,
 
-  -- The care.
+  -- How the patient was cared for.
   patient_care_team text[] not null default '{}',
   zone_id text,
   seat_label text,
@@ -94,7 +94,7 @@ create table public.charts (
   transfer_reason text,
   transfer_notes text,
 
-  -- How they left. Who decided it is an account.
+  -- How the patient left. `disposition_set_by` is an account's id.
   discharge_time timestamptz,
   disposition text,
   disposition_at timestamptz,
@@ -114,7 +114,7 @@ create table public.charts (
   offsite_transport_destination text,
   destination_hospital text,
 
-  -- The record itself. Who completed it or approved its deletion is an account.
+  -- The state of the chart itself. `chart_completed_by` and `deletion_approved_by` are accounts' ids.
   chart_status text default 'in_progress' check (chart_status in ('in_progress', 'completed')),
   chart_completed_at timestamptz,
   chart_completed_by text,
@@ -125,15 +125,16 @@ create table public.charts (
   deletion_requested_at timestamptz,
   deletion_approved_by text,
   deletion_approved_at timestamptz,
-  -- The account that approved or rejected it last.
+  -- The account that last approved or rejected the chart's deletion.
   deletion_decided_by uuid,
   raw_bubble_data jsonb,
   created_by text,
   created_at timestamptz not null default now(),
-  -- When somebody last wrote in it. Null while it is as it was begun.
+  -- When somebody last wrote in the chart. Null if nobody has since it was begun.
   changed_at timestamptz,
 
-  -- Conversations and hand-offs find a chart by either id: nobody may call theirs as another is called.
+  -- Conversations and hand-offs find a chart by either of its ids. So a chart's legacy id must not be another chart's own
+  -- id.
   constraint "a legacy id is no chart's own id" check (caller.uuid_in(bubble_id) is null),
   constraint "lists show short texts" check (length(concat(patient_record, search_name, patient_age, patient_sex,
     chief_complaint, triage_level, treatment_facility, linked_unit, linked_incident, incident_record, wristband_id,
@@ -163,8 +164,8 @@ create function caller.reads_all_charts() returns boolean language sql stable se
   select p_chart_auditing or user_level >= 5 and p_charting from caller.person()
 $$;
 
--- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart. Dispatchers can
--- put themselves on any unit, so it takes the right to document patients too.
+-- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart. Dispatchers can put
+-- themselves on any unit, so the caller must also have the right to document patients.
 create function caller.unit_charts() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select c.id
@@ -172,7 +173,7 @@ language sql stable security definer set search_path = '' as $$
   left join public.shifts s on s.provider = me.bubble_user_id and s.clock_in is not null and s.clock_out is null
   join public.cad_units u on me.p_charting and case
     when s.id is not null then dispatch.is_on(u, s, me) and not dispatch.is_relieved(u, s)
-    -- Whoever hasn't checked in anywhere may still be out with their unit, once their shift there has begun.
+    -- A crew member who hasn't checked in anywhere may still be out with their unit, once their shift there has begun.
     when me.bubble_user_id in (u.crew_1, u.crew_2) then not exists (
       select from jsonb_path_query(u.crew_data, '$[*]') due
       where due ->> 'bubble_user_id' = me.bubble_user_id and (due ->> 'shift_start')::timestamptz > now()
@@ -181,7 +182,8 @@ language sql stable security definer set search_path = '' as $$
   where c.discharge_time is null
 $$;
 
--- All of level 5 decide on deletions, and are told what became of those that they decided on.
+-- Whether the caller decides on this chart's deletion. Everybody from level 5 does, and still sees the chart afterwards if
+-- they have decided on it.
 create function caller.decides_on(chart public.charts) returns boolean language sql stable set search_path = '' as $$
   select (chart.deletion_status = 'pending' or chart.deletion_decided_by = auth.uid())
     and (caller.person()).user_level >= 5
@@ -198,7 +200,7 @@ create policy "a chart is read by its care team and by who checks charts" on pub
 create policy "who documents patients takes them in" on public.charts for insert to authenticated with check (
   (select (caller.person()).p_charting) and created_by = (select (caller.person()).bubble_user_id)
 );
--- What each of them may change is held by the triggers.
+-- The triggers check what each of these people may change.
 create policy "who reads a chart may change it" on public.charts for update to authenticated using (
   (select caller.reads_all_charts())
     or (select caller.is_staff()) and patient_care_team @> array[(select (caller.person()).bubble_user_id)]
@@ -207,7 +209,8 @@ create policy "who reads a chart may change it" on public.charts for update to a
 );
 revoke insert, delete, truncate on public.charts from authenticated;
 
--- The server numbers the charts and knows who met the patient, and only an import brings legacy data.
+-- Phones fill nearly all columns of a new chart. But the server numbers charts and knows who met the patient, and only an
+-- import brings legacy data.
 do $$ begin
   execute (
     select format('grant insert (%s) on public.charts to authenticated', string_agg(quote_ident(attname), ', '))
@@ -228,13 +231,15 @@ language sql stable security definer set search_path = '' as $$
   from caller.person() me
 $$;
 
--- By the date of birth, else by the age that somebody gave or guessed; a baby's is 0.
+-- Whether the patient is a minor by their date of birth, or else by the age that somebody gave or guessed. A baby's age is
+-- 0.
 create function charting.is_minor(chart public.charts) returns boolean language sql stable set search_path = '' as $$
   select coalesce(date_part('year', age(current_date, chart.patient_dob)),
     substring(chart.patient_age from '^\s*(\d{1,3})')::integer) between 0 and 17
 $$;
 
--- What phones may say of a chart. What a change brings with it, on whatever road it came, is told in the chart's life.
+-- What phones may change in a chart. What each change brings with it, whoever makes it, stands in the life of a chart
+-- (`169_chart_life.sql`).
 
 create function charting.begin_chart(new public.charts) returns public.charts
 language plpgsql set search_path = '' as $$
@@ -252,7 +257,7 @@ begin
   new.deletion_approved_at := null;
   new.deletion_decided_by := null;
   new.minor := new.minor is true or charting.is_minor(new) is true;
-  -- Whoever is on the team is told of the patient.
+  -- Everybody on the care team hears about the patient, so it must not name people who are gone.
   new.patient_care_team := array(
     select p.bubble_user_id from staff.people p
     where p.bubble_user_id = any (new.patient_care_team) and not staff.is_gone(p)
@@ -283,7 +288,7 @@ begin
       raise exception 'This chart is completed. Re-open it to change it.';
     end if;
   end if;
-  -- An age that somebody corrects stands against a date of birth that gives another one.
+  -- If somebody corrects the age, a date of birth that gives another age is removed.
   if changed && '{patient_age}' and not changed && '{patient_dob}' and new.patient_age ~ '^\d{1,3}$'
     and date_part('year', age(current_date, new.patient_dob)) <> new.patient_age::integer then
     new.patient_dob := null;
@@ -309,7 +314,7 @@ begin
   return new;
 end $$;
 
--- Whoever has asked for it hears why the chart is still there: "Elena Brooks wants to keep chart MRN-100026".
+-- Tells the person who asked for a chart's deletion why it is still there: "Elena Brooks wants to keep chart MRN-100026".
 create function charting.tell_not_deleted(asked public.charts, does text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -340,7 +345,8 @@ begin
   return decided;
 end $$;
 
--- Everybody signs for themselves. Only an import names a patient by their id: that lets people see the patient.
+-- Everybody signs for themselves. Only an import names a patient by their id, since people may see the patients whom their
+-- charts name.
 create function charting.sign_chart(before public.charts, new public.charts) returns public.charts
 language plpgsql set search_path = '' as $$
 begin
@@ -350,11 +356,11 @@ begin
   elsif new.patient_dob > current_date + 1 and new.patient_dob is distinct from before.patient_dob then
     raise exception 'This date of birth is in the future';
   end if;
-  -- A phone's clock may be ahead, and nobody has come who is still to come.
+  -- A phone's clock may be ahead, but no patient has come in the future.
   if new.intake_time is distinct from before.intake_time then
     new.intake_time := least(new.intake_time, now());
   end if;
-  -- Some lists know a call by its legacy id.
+  -- Some lists name a call by its legacy id, but charts keep the call's own id.
   if new.linked_incident is distinct from before.linked_incident then
     new.linked_incident := coalesce(
       (select id::text from public.cad_incidents where bubble_id = new.linked_incident), new.linked_incident);
@@ -365,8 +371,9 @@ begin
   return charting.time_disposition(before, new);
 end $$;
 
--- A phone's clock may be ahead: of how care can end, only a discharge may be planned. What is only a few
--- minutes ahead and was not picked, as whole minutes are, is such a clock's.
+-- The time at which a patient's care ended. Only the release of a treated patient may be planned ahead. All other times in
+-- the future are set to now, since they come from a phone whose clock is ahead. That is also so for a release that is only a
+-- few minutes ahead, unless somebody has picked its time: picked times are whole minutes.
 create function charting.time_of_end(p_time timestamptz, p_disposition text) returns timestamptz
 language sql stable set search_path = '' as $$
   select case
@@ -380,7 +387,8 @@ $$;
 create function charting.time_disposition(before public.charts, new public.charts) returns public.charts
 language plpgsql set search_path = '' as $$
 begin
-  -- The details of a transport come with its time alone. Whoever was released before keeps the time of that.
+  -- Phones send `disposition_at` along with the details of a transport. A patient whose care had ended in another way before
+  -- keeps that time.
   if nullif(before.disposition, '') <> 'Transported to Hospital' and new.disposition = before.disposition
     and new.discharge_time is not distinct from before.discharge_time then
     new.disposition_at := before.disposition_at;

@@ -1,12 +1,13 @@
--- What hangs on a chart. Each form makes the id of its record once, so that a record sent twice is there once. It tells who
--- cared for the patient, so their accounts can be deactivated, but not deleted.
+-- The records of a chart, such as vitals, treatments and signatures. Each form makes the id of its record once, so that a
+-- record that is sent twice is stored once. Records tell who cared for the patient, so the accounts of these people can be
+-- deactivated, but not deleted.
 
 create table public.chart_vitals (
   id uuid primary key default gen_random_uuid(),
   chart_id uuid not null references public.charts on delete cascade,
   recorded_at timestamptz not null,
   recorded_by text,
-  -- The account that says so.
+  -- The account that entered the vitals.
   entered_by uuid default auth.uid() references auth.users,
   systolic_bp integer,
   diastolic_bp integer,
@@ -29,7 +30,7 @@ create table public.chart_vitals (
     num_nonnulls(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) > 0
     or concat(hr_rhythm, hr_quality, resp_quality, resp_effort, notes) <> ''
   ),
-  -- What the pads take.
+  -- The range that the app's number pads accept.
   constraint "a value can be read" check (
     least(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) >= 0
     and greatest(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) < 100000
@@ -41,11 +42,11 @@ create table public.chart_treatments (
   id uuid primary key default gen_random_uuid(),
   chart_id uuid not null references public.charts on delete cascade,
   performed_at timestamptz not null,
-  -- The account of who gave it.
+  -- The account of the person who gave the treatment.
   performed_by uuid references public.chat_users,
-  -- The account that says so.
+  -- The account that entered the treatment.
   entered_by uuid default auth.uid() references auth.users,
-  -- A key of the catalogue.
+  -- A key of `treatment_types`.
   treatment_type text not null,
   iv_gauge text,
   iv_site text,
@@ -62,7 +63,7 @@ create table public.chart_treatments (
   otc_name text,
   otc_dose text,
   notes text,
-  -- Its sentence stands in the chart's treatment notes.
+  -- Whether the chart's treatment notes have a sentence about this treatment.
   is_noted boolean not null default false,
   -- Who corrected it last.
   changed_by uuid references auth.users,
@@ -97,7 +98,7 @@ create table public.chart_signatures (
   sig_type text not null check (sig_type in ('patient', 'witness', 'discharge', 'suture_release')),
   signer_name text,
   signer_relation text,
-  -- The picture as a data address. Nothing for a refusal to sign.
+  -- The picture of the signature as a data URL. Null if the person refused to sign.
   signature_data text,
   refused_to_sign boolean not null default false,
   refused_to_sign_reason text,
@@ -111,7 +112,7 @@ create table public.chart_signatures (
 create table public.chart_native_attachments (
   id uuid primary key default gen_random_uuid(),
   chart_id uuid not null references public.charts on delete cascade,
-  -- Its path in the bucket.
+  -- The file's path in the bucket "chart-attachments".
   file_url text not null,
   file_category text,
   file_label text,
@@ -127,14 +128,14 @@ create table public.protocol_sessions (
   events jsonb not null default '[]' check (jsonb_typeof(events) = 'array'),
   started_at timestamptz not null default now(),
   ended_at timestamptz,
-  -- It becomes a part of the chart's notes.
+  -- The protocol in words, which become a part of the chart's notes.
   auto_narrative text check (length(auto_narrative) <= 50000),
   constraint "phones can read its times" check (
     least(started_at, ended_at) >= '1900-01-01Z' and greatest(started_at, ended_at) < '2200-01-01Z'
   )
 );
 
--- Whether the chart takes what the caller documents.
+-- Whether the caller may document the care of this chart's patient.
 create function caller.documents(chart_id uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce((select caller.treats(c) from public.charts c where c.id = chart_id), false)
@@ -154,7 +155,7 @@ do $$ declare records text; begin
       alter publication supabase_realtime add table public.%1$I;
     $sql$, records);
   end loop;
-  -- What was signed or attached stays.
+  -- Signatures and files can't be changed.
   foreach records in array '{chart_vitals,chart_treatments,chart_injuries,protocol_sessions}'::text[] loop
     execute format($sql$
       create policy "corrected by who treats the patient" on public.%1$I for update to authenticated
@@ -169,13 +170,14 @@ do $$ declare records text; begin
   end loop;
 end $$;
 
--- What is documented in a record, without what the server keeps of it.
+-- What people have documented in a record, without the columns that the server fills.
 create function charting.content_of(record jsonb) returns jsonb language sql immutable set search_path = '' as $$
   select record - '{is_noted,entered_by,changed_by,changed_at,created_at}'::text[]
 $$;
 
--- Everybody signs for themselves. Whoever writes down what a colleague gave is kept beside that colleague, and so is who
--- corrects it. A phone whose clock is ahead has measured nothing in the future: the next set would never be asked for.
+-- Everybody signs for themselves. If somebody enters a treatment that a colleague gave, both accounts are kept, and so is
+-- that of whoever corrects a record. A phone's clock may be ahead, but nothing was measured in the future: the app would
+-- never ask for the next vitals.
 create function charting.guard_record() returns trigger language plpgsql security definer set search_path = '' as $$
 declare is_new constant boolean := tg_op = 'INSERT';
 begin
@@ -189,7 +191,7 @@ begin
       perform caller.must(new.performed_by is null or not is_new and new.performed_by = old.performed_by or exists (
         select from staff.people where auth_user_id = new.performed_by and user_level > 1
       ));
-      -- Else the notes would never tell that it was corrected.
+      -- A treatment in the notes stays marked as such. Otherwise the notes would never tell that it was corrected.
       new.is_noted := new.is_noted or not is_new and old.is_noted;
     when 'protocol_sessions' then
       new.scribe_id := case when not is_new then old.scribe_id when new.scribe_id is not null then auth.uid() end;
@@ -258,7 +260,7 @@ language sql security definer set search_path = '' as $$
   update public.charts set treatment_notes = concat_ws(e'\n', nullif(treatment_notes, ''), line) where id = chart
 $$;
 
--- Adds a line at the end of the treatment notes, whoever edits them meanwhile. A treatment's sentence is added once.
+-- Adds a line at the end of the treatment notes, even while somebody edits them. A treatment's sentence is added once.
 create function public.append_treatment_note(p_chart_id uuid, p_text text, p_treatment_id uuid default null)
   returns void
 language plpgsql set search_path = '' as $$
@@ -275,8 +277,8 @@ begin
   perform caller.must(found);
 end $$;
 
--- Saves a text that somebody edited for a while, over the one with which they began. Once anything else is stored, the phone
--- brings the two together and tries again: a request that comes late, after its writer has gone on, changes nothing.
+-- Saves a text that somebody has edited for a while, if the stored text is still the one with which they began. If it isn't,
+-- the phone merges the two and tries again. So a request that arrives late can't overwrite what was written since.
 create function public.save_chart_text(p_chart_id uuid, p_column text, p_before text, p_text text) returns text
 language plpgsql set search_path = '' as $$
 declare stored text;
@@ -286,7 +288,7 @@ begin
   execute format('select coalesce(%I, %L) from public.charts where id = $1 for no key update', p_column, '')
     into stored using p_chart_id;
   perform caller.must(stored is not null);
-  -- The answer to an earlier try got lost, and something was added since.
+  -- The text was stored by an earlier try whose answer got lost. Something may have been added since.
   if stored = p_text
     or starts_with(stored, nullif(p_text, '') || e'\n') and not starts_with(coalesce(p_before, ''), p_text) then
     return stored;
@@ -297,7 +299,7 @@ begin
   return p_text;
 end $$;
 
--- The same step sent twice stays one.
+-- A step that is sent twice is stored once.
 create function public.append_protocol_event(p_session_id uuid, p_event jsonb) returns void
 language plpgsql set search_path = '' as $$
 begin

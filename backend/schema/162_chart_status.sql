@@ -1,4 +1,5 @@
--- Steps of a chart that belong together. Each is checked, and logged with who took it.
+-- Steps in the course of a chart, such as its completion or a request to delete it. Each is checked, and logged with the
+-- person who took it.
 
 create table public.chart_completion_log (
   id uuid primary key default gen_random_uuid(),
@@ -9,7 +10,7 @@ create table public.chart_completion_log (
   -- disposition_changed
   action text not null check (length(action) <= 100),
   actor_id uuid references auth.users,
-  -- Whom or what it was about.
+  -- Whom or what the step was about.
   subject text check (length(subject) <= 5000),
   created_at timestamptz not null default now()
 );
@@ -22,8 +23,8 @@ create policy "who sees a chart adds to its log" on public.chart_completion_log 
 revoke insert, update, delete, truncate on public.chart_completion_log from authenticated;
 grant insert (id, chart_id, action, actor_id, subject) on public.chart_completion_log to authenticated;
 
--- The server logs each step as it is taken. Some phones tell of it too, and anybody could: only what the server can't
--- see is taken from them.
+-- The server logs each step of a chart as it is taken. Some phones send these steps too, as anybody could, so they are
+-- dropped. Only that somebody opened a protocol is taken from phones: the server can't see that.
 create function charting.hear_phone() returns trigger language plpgsql set search_path = '' as $$
 begin
   perform caller.must(exists (select from public.charts where id = new.chart_id));
@@ -39,8 +40,8 @@ language sql security definer set search_path = '' as $$
   values (chart, action, auth.uid(), subject)
 $$;
 
--- Whether a minor's guardian has to consent: as the app tells it on the chart. A fast track is minor
--- first aid, unless more was done later.
+-- Whether a minor's guardian has to consent. The app shows this on the chart by the same rule. A fast track is minor first
+-- aid, which needs no consent unless more was done later.
 create function charting.needs_guardian(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(chart.minor and (
@@ -69,7 +70,7 @@ begin
   if coalesce(ending, '') = '' then
     return 'Patient disposition not set — set it before completing the chart';
   elsif needs_signatures and not exists (
-    -- Whoever consented to a treatment hasn't signed that they refuse it.
+    -- A patient who signed that they consent to a treatment hasn't signed that they refuse care.
     select from public.chart_signatures s where s.chart_id = chart.id and sig_type = 'patient'
       and (refused_to_sign or signature_data <> '')
       and not (is_refusal and starts_with(coalesce(statement, ''), 'I consent'))
@@ -126,7 +127,7 @@ begin
   return chart;
 end $$;
 
--- Closes a chart that reviewers sent back. Who does it is the caller, whatever the phone says.
+-- Completes a chart that reviewers sent back. The caller signs for it, whatever ids the phone sends.
 create function public.qa_resubmit_chart(p_chart_id uuid, p_provider_profile_id uuid, p_caller_auth_uid uuid)
   returns void
 language plpgsql security definer set search_path = '' as $$
@@ -134,14 +135,15 @@ declare chart public.charts;
 begin
   select * into chart from public.charts where id = p_chart_id for no key update;
   perform caller.must(caller.treats(chart));
-  -- An answer that got lost: the chart is closed already.
+  -- The answer to an earlier request got lost: the chart is completed already.
   if chart.chart_status = 'completed' then
     return;
   end if;
   update public.charts set chart_status = 'completed' where id = p_chart_id;
 end $$;
 
--- Flags the chart, tells those who decide, and answers with their accounts. Asked again, nobody is told again.
+-- Flags the chart, notifies the people who decide on its deletion, and returns their accounts. A repeated request notifies
+-- nobody again.
 create function public.ask_for_chart_deletion(p_chart_id uuid) returns setof uuid
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -156,7 +158,7 @@ begin
   update public.charts set deletion_status = 'pending', deletion_requested_by = me.bubble_user_id,
     deletion_requested_at = now()
   where id = p_chart_id;
-  -- Lock screens show it: no name of a patient.
+  -- Lock screens show this text, so it must not name the patient.
   return query select public.add_app_notifications(array(
       select auth_user_id::text from staff.people
       where user_level >= 5 and (p_chart_auditing or p_event_ops) and not disabled
@@ -166,8 +168,8 @@ begin
     jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
 end $$;
 
--- Whoever goes on with a chart doesn't want it deleted, also who has asked for that. Who joins the care team or renames the
--- crew writes nothing in it.
+-- Somebody who goes on writing in a chart doesn't want it deleted, so the request ends, even if it was their own. A change
+-- of the care team or of the crew's name isn't writing.
 create function charting.withdraw_deletion(before public.charts, chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -183,8 +185,8 @@ begin
   return chart;
 end $$;
 
--- Whoever is checked in at the event as a physician hears of it at once, and can open the chart. The log keeps their
--- names: none, if nobody is.
+-- Calls everybody who is checked in at the event as a physician, and lets them open the chart. The log keeps their names, or
+-- none if no physician is there.
 create function charting.call_physicians(chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -196,7 +198,7 @@ declare
   );
   accounts constant uuid[] := array(select auth_user_id from unnest(physicians));
   data constant jsonb := jsonb_build_object('type', 'chart_review', 'chartId', chart.id);
-  -- Lock screens show it: no name of a patient.
+  -- Lock screens show this text, so it must not name the patient.
   words constant text := (caller.person()).full_name || ' needs a physician' || coalesce(' at ' || (
     select facility_name from public.medical_facilities where bubble_id = chart.treatment_facility), '') || '.';
 begin
@@ -209,14 +211,14 @@ begin
   return chart;
 end $$;
 
--- A completed chart is still written up by who comes late, but not weeks later.
+-- People who cared for the patient may add to a completed chart until the event is over, but not weeks later.
 create function charting.can_be_joined(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
   select chart.chart_status is distinct from 'completed' or coalesce(
     (select end_date > now() from public.events where bubble_id = chart.reference_event), false)
 $$;
 
--- The caller joins, or brings in a colleague who has cared for the patient too.
+-- The caller joins a care team, or brings in a colleague who has cared for the patient too.
 create function public.join_care_team(p_chart_id uuid, p_bubble_user_id text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -237,7 +239,8 @@ begin
   end if;
 end $$;
 
--- Who cares for patients at an event: whoever works there and may chart. The app shows the caller themselves apart.
+-- Who cares for patients at an event: everybody who works there and may document patients. The caller is one of them, and
+-- the app shows them apart.
 create function public.get_event_providers(p_event_id text)
 returns table (bubble_user_id text, supabase_uuid uuid, full_name text, primary_role text)
 language sql stable security definer set search_path = '' as $$
@@ -249,8 +252,8 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
--- How many patients of an event haven't been discharged, but for charts that somebody wants deleted. Whoever works there
--- may ask before they go.
+-- How many patients of an event haven't been discharged, leaving out charts that somebody wants deleted. People who work at
+-- the event may ask this before they leave.
 create function public.count_open_event_charts(p_event text) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin

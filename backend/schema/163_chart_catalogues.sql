@@ -1,4 +1,4 @@
--- What forms offer. The office keeps these lists; everybody on staff reads them.
+-- The lists from which people choose in the forms of a chart. The office keeps them; everybody on staff reads them.
 
 create table public.treatment_types (
   id uuid primary key default gen_random_uuid(),
@@ -6,7 +6,7 @@ create table public.treatment_types (
   name text not null,
   icon text,
   level text check (level in ('BLS', 'ALS')),
-  -- What such a treatment adds to the chart's notes: "IV {gauge}g{site? in {site}} at {time}".
+  -- What a treatment of this type adds to the chart's notes: "IV {gauge}g{site? in {site}} at {time}".
   smart_expansion text,
   notes_required boolean not null default false,
   sort_order integer not null default 0,
@@ -78,7 +78,7 @@ do $$ declare catalogue text; begin
   end loop;
 end $$;
 
--- What patients of this kind came with most often in the last quarter.
+-- The complaints with which patients of this type came most often in the last quarter.
 create function public.get_frequent_complaints(p_patient_type text, p_limit integer default 10)
   returns table (complaint text)
 language sql stable security definer set search_path = '' as $$
@@ -88,7 +88,7 @@ language sql stable security definer set search_path = '' as $$
   group by chief_complaint order by count(*) desc, chief_complaint limit least(p_limit, 50)
 $$;
 
--- What the caller has charted last. The id that the phone sends is theirs anyway.
+-- The complaints that the caller has charted last, whatever user id the phone sends.
 create function public.get_recent_complaints(p_user_id text, p_limit integer default 4) returns table (complaint text)
 language sql stable security definer set search_path = '' as $$
   select chief_complaint from (

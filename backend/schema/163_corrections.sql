@@ -1,4 +1,4 @@
--- How a correction of what was documented is told, in the chart's notes and in its log.
+-- How corrections of a chart's records are worded, in the chart's notes and in its log.
 
 create function charting.treatment_in_words(given public.chart_treatments, zone text) returns text
 language sql stable security definer set search_path = '' as $$
@@ -14,12 +14,13 @@ language sql stable security definer set search_path = '' as $$
   ) || coalesce(': ' || nullif(given.notes, ''), '')
 $$;
 
--- A treatment can have long notes of its own.
+-- Shortens a text for the chart's notes and its log.
 create function charting.cut(words text) returns text language sql immutable set search_path = '' as $$
   select case when length(words) > 1000 then left(words, 1000) || '…' else words end
 $$;
 
--- The notes hold a sentence about this treatment, which is wrong from now on. `is_now` is null for one that was deleted.
+-- Adds a correction to the chart's notes if they have a sentence about this treatment, which is wrong from now on. `is_now`
+-- is null if the treatment was deleted.
 create function charting.correct_notes(was public.chart_treatments, is_now public.chart_treatments) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -37,7 +38,7 @@ begin
   end if;
 end $$;
 
--- "spo2 98 → 88", for the log.
+-- What has changed in a record, for the log: "spo2 98 → 88".
 create function charting.difference(was jsonb, is_now jsonb) returns text language sql immutable set search_path = '' as $$
   select left(string_agg(concat_ws(' → ', key || ' ' || coalesce(was ->> key, 'none'),
     case when is_now is not null then coalesce(is_now ->> key, 'none') end), ', ' order by key), 200)
@@ -45,7 +46,8 @@ create function charting.difference(was jsonb, is_now jsonb) returns text langua
   where key not in ('id', 'chart_id') and was ->> key is distinct from is_now ->> key
 $$;
 
--- Who the patient is, and whether they can decide. "Not documented" is no answer: "none" would read as "no allergies".
+-- Logs changes in who the patient is, and whether they can decide. An empty value becomes "not documented": "none" would
+-- read as "no allergies".
 create function charting.note_facts(was public.charts, is_now public.charts) returns void
 language sql security definer set search_path = '' as $$
   select charting.note_step(is_now.id, fact || '_changed', concat(coalesce(charting.cut(nullif(before, '')),

@@ -1,5 +1,5 @@
--- A minor's guardian consents on a page of their own, by word of mouth, or somebody decides to go on without them. An
--- answer makes its record the newest: meanwhile others may have been made.
+-- A minor's guardian consents on a web page or by word of mouth, or somebody decides to go on without them. When a guardian
+-- answers, the record of this request becomes the newest, as others may have been made since.
 
 create table public.guardian_authorizations (
   id uuid primary key default gen_random_uuid(),
@@ -15,7 +15,7 @@ create table public.guardian_authorizations (
   authorize_treatment boolean,
   authorize_transport boolean,
   custody_contact text,
-  -- A path in the bucket.
+  -- A path in the bucket "guardian-id-uploads".
   id_attachment_url text,
   signature_data text,
   completed_at timestamptz,
@@ -44,8 +44,9 @@ create policy "asked by who treats the patient" on public.guardian_authorization
 create policy "recorded by who treats the patient" on public.guardian_authorizations for update to authenticated
   using (caller.treats_chart(chart_id));
 
--- Phones neither make links nor say that a text was sent or that a guardian answered on the page. Whoever only reads a
--- chart could answer as its guardian: the link is handed out by a procedure.
+-- Phones can't make links, nor say that a text was sent or that a guardian answered on the page. They can't read links
+-- either, as everybody who reads a chart could then answer as its guardian. `guardian_link_token` gives the link to those
+-- who treat the patient.
 revoke all on public.guardian_authorizations from authenticated;
 grant select (id, chart_id, guardian_name, guardian_phone, guardian_relationship, sms_sent_at, token_expires_at,
   authorize_treatment, authorize_transport, custody_contact, id_attachment_url, signature_data, completed_at, status,
@@ -58,7 +59,7 @@ grant update (guardian_name, guardian_relationship, authorize_treatment, authori
   signature_data, completed_at, status, completion_method, completion_recorded_by)
   on public.guardian_authorizations to authenticated;
 
--- For the code that a guardian scans from the screen.
+-- The link's token, for the code that a guardian scans from the caller's screen.
 create function public.guardian_link_token(p_request_id uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare request public.guardian_authorizations;
@@ -68,8 +69,8 @@ begin
   return request.sms_link_token;
 end $$;
 
--- The record that counts: the newest answer, override or open request. One that was withdrawn, that failed or that ran
--- out hides none of these.
+-- The consent that counts for a chart: the newest answer, override or open request. Requests that were withdrawn, that
+-- failed or that ran out hide none of these.
 create function charting.consent_of(chart uuid) returns public.guardian_authorizations
 language sql stable security definer set search_path = '' as $$
   select * from public.guardian_authorizations where chart_id = chart
@@ -84,7 +85,7 @@ declare
 begin
   select chart_status into status_of_chart from public.charts where id = new.chart_id for no key update;
   perform caller.must(caller.treats_chart(new.chart_id));
-  -- Phones send again what got no answer.
+  -- A phone that got no answer sends the consent again.
   if before.status in ('completed', 'withdrawn') and (before.status, before.authorize_treatment,
     before.authorize_transport, before.custody_contact, before.signature_data) is not distinct from (new.status,
     new.authorize_treatment, new.authorize_transport, new.custody_contact, new.signature_data) then
@@ -126,16 +127,16 @@ alter publication supabase_realtime add table public.guardian_authorizations;
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
 values ('guardian-id-uploads', 'guardian-id-uploads', false, 10485760, '{image/jpeg,image/png,image/webp}');
--- The page puts the document into a folder that is named as the request.
+-- The guardian's page puts their document into a folder that has the request's id as its name.
 create policy "a guardian's document is seen with the chart" on storage.objects for select to authenticated using (
   bucket_id = 'guardian-id-uploads' and exists (
     select from public.guardian_authorizations where id = caller.uuid_in((storage.foldername(name))[1])
   )
 );
 
--- The next three are for the guardian's page and the schedule: only the server calls them.
+-- Only the server calls the next three functions, for the guardian's page and to let requests expire.
 
--- What the page shows of the request. Nothing for a link that was answered or withdrawn, that has expired or never was.
+-- What the guardian's page shows of a request. No row if the link was answered or withdrawn, has expired or never existed.
 create function public.guardian_request(p_token text)
 returns table (id uuid, patient_name text, event_name text, guardian_name text, guardian_relationship text,
   expires_at timestamptz)
@@ -148,7 +149,7 @@ language sql stable set search_path = '' as $$
   where g.sms_link_token = p_token and g.status in ('pending', 'sms_failed') and g.token_expires_at > now()
 $$;
 
--- Answers once. False when the link doesn't answer any more.
+-- Stores a guardian's answer. False if the link was answered before, or isn't valid any more.
 create function public.answer_guardian_request(p_token text, p_guardian_name text, p_relationship text,
   p_treatment boolean, p_transport boolean, p_custody_contact text, p_signature_data text,
     p_id_attachment_url text default null

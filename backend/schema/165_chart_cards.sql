@@ -1,5 +1,6 @@
--- What lists, counters and boards know of each patient. Kept by triggers, so that nobody reads whole charts for a list.
--- A new column allows null: the cards that are there already don't have it. On your own machine, delete `.data` then.
+-- What lists, counters and boards show of each patient. Triggers write these cards, so that nobody reads whole charts for a
+-- list. A new column must allow null, as existing cards don't have it. On your own machine, delete `.data` after you have
+-- added one.
 
 create table public.chart_cards (
   id uuid primary key references public.charts on delete cascade,
@@ -90,11 +91,12 @@ create function charting.consent_on_card(chart uuid) returns jsonb language sql 
   from charting.consent_of(chart) now_ where now_.id is not null
 $$;
 
--- Imported charts hold a patient's id in place of a name, and some times only as they came.
+-- Writes the cards of changed charts anew. Imported charts hold a patient's id in place of a name, and some have their
+-- intake time only in `raw_bubble_data`.
 create function charting.refresh_cards(changed uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Whoever comes second sees, from the next statement on, what the first has written.
+  -- If two requests change a chart at once, the second waits here and then sees what the first has written.
   perform from public.charts where id = any (changed) order by id for no key update;
   delete from public.chart_cards card using public.charts c
   where card.id = any (changed) and c.id = card.id and c.is_deleted;
@@ -106,7 +108,7 @@ begin
     c.search_name, coalesce(substring(c.patient_age from '^\s*(\d{1,3})')::integer, p.age),
     coalesce(nullif(c.patient_sex, ''), p.gender), c.chief_complaint, c.triage_level, c.treatment_facility,
       c.linked_unit,
-    -- Of two calls for one patient, their chart is linked to the one that goes on.
+    -- If a patient had two calls, their chart is linked to the one that goes on.
     coalesce((select i.id::text from public.cad_incidents i
       where i.id = caller.uuid_in(c.linked_incident) or i.bubble_id = c.linked_incident), c.incident_record,
       c.linked_incident), c.wristband_id,
@@ -117,7 +119,7 @@ begin
     coalesce(c.chart_review_revision_requested, false),
     array(select distinct treatment_type from public.chart_treatments t where t.chart_id = c.id
       and treatment_type in ('iv_inserted', 'medication', 'oxygen', 'cpr', 'suture', 'other')
-      -- Minor first aid is "other" too.
+      -- On a fast track, "other" is minor first aid.
       and not (treatment_type = 'other' and coalesce(c.is_fast_track, false)) order by 1),
     charting.consent_on_card(c.id),
     c.patient_care_team, c.created_by, c.intake_provider
@@ -137,7 +139,7 @@ begin
     excluded.is_alert, excluded.alcohol_involved, excluded.is_fast_track, excluded.consult_requested,
     excluded.transfer_requested, excluded.pending_transport, excluded.revision_requested, excluded.trigger_treatments,
     excluded.guardian, excluded.care_team, excluded.created_by, excluded.intake_provider)
-  -- Every change of a card is told to all lists.
+  -- All lists hear of each card that is written, so only cards that have changed are.
   where card is distinct from excluded;
 end $$;
 

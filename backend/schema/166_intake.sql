@@ -1,7 +1,7 @@
 -- How patients come into the charts.
 
--- "Red Patient 2" for the second unknown patient in red. Nobody else at the event is called so. A color that could be taken
--- for their skin's says that it is their clothes'.
+-- A name for an unknown patient that nobody else at the event has: "Red Patient 2" for the second one in red. If the color
+-- could be taken for that of their skin, the name says that it is that of their clothes: "Black-Clad Patient 1".
 create function charting.free_pseudonym(event text, word text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -28,7 +28,7 @@ begin
   return charting.free_pseudonym(p_event_id, coalesce(nullif(split_part(trim(p_descriptor), ' ', 1), ''), 'Unknown'));
 end $$;
 
--- Two crews may have been told the same name: whoever comes later gets the next one.
+-- Two crews may have been shown the same name for an unknown patient: the later patient gets the next one.
 create function charting.name_unknown(chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -51,8 +51,9 @@ begin
   return chart;
 end $$;
 
--- A patient with a blister: the chart, what was done and its completion in one step. Sent again, it stays one chart.
--- Everything happened at the intake. The chart's and the treatments' fields are named as their columns.
+-- Charts minor first aid, such as for a blister, in one step: the chart, its treatments and its completion, all at the time
+-- of the intake. A request that is sent again makes no second chart. The fields of `p_chart` and `p_treatments` have the
+-- names of the tables' columns.
 create function public.create_fast_track_chart(p_id uuid, p_chart jsonb, p_treatments jsonb default '[]') returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -87,16 +88,16 @@ begin
   insert into public.chart_treatments (chart_id, performed_at, performed_by, treatment_type, otc_name, otc_dose, notes)
   select p_id, at, auth.uid(), coalesce(treatment_type, 'other'), otc_name, otc_dose, notes
   from jsonb_populate_recordset(null::public.chart_treatments, p_treatments);
-  -- A patient of an earlier day is charted now.
+  -- If the patient came more than an hour ago, the chart was completed now and not at the intake.
   update public.charts set chart_status = 'completed',
     chart_completed_at = case when at > now() - interval '1 hour' then at else now() end
   where id = p_id;
   return p_id;
 end $$;
 
--- A tent takes over a unit's patient: the caller joins the care team, and chart and call say where the patient is. Answers
--- with the chart, or nothing when there is none: then nothing has changed. The chart is named by either id, else by its
--- record number.
+-- A tent takes over a unit's patient: the caller joins the care team, and chart and call say where the patient is. Returns
+-- the chart's id. If there is no such chart, returns null and changes nothing. `p_chart_ref` is either id of the chart.
+-- Without it, the record number `p_mrn` counts.
 create function public.receive_patient(p_chart_ref text, p_mrn text, p_incident_id text default null,
   p_facility_name text default null, p_taken_at timestamptz default now())
 returns uuid
@@ -115,13 +116,13 @@ begin
   end if;
   perform public.join_care_team(chart.id, me.bubble_user_id);
   update public.charts c set treatment_facility = tent.bubble_id,
-    -- The crew that asked for a tent has found one.
+    -- A crew that asked for a tent has found one.
     transfer_requested = c.transfer_requested and coalesce(c.treatment_facility, '') <> ''
   from public.medical_facilities tent
-  -- Somebody in care may come from another tent.
+  -- A patient who is still in care may come from another tent.
   where c.id = chart.id and (coalesce(c.treatment_facility, '') = '' or c.discharge_time is null)
     and tent.event = c.reference_event and tent.facility_name = p_facility_name
-    -- A phone without a network tells it late: another tent may have them by now.
+    -- A phone without a network reports this late, and another tent may have taken over the patient since.
     and not exists (
       select from public.chart_completion_log
       where chart_id = c.id and action = 'received' and subject <> p_facility_name and created_at > p_taken_at

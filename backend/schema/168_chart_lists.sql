@@ -1,7 +1,7 @@
 -- Lists of charts that tell more than the patients' cards.
 
--- The caller's patients who are still open, whatever the event: those that they took in. A chart that somebody wants deleted
--- asks for nothing more, here and below.
+-- The open charts of patients whom the caller has taken in, at any event. This list and the next leave out charts that
+-- somebody wants deleted.
 create function public.get_my_open_charts()
 returns table (id uuid, patient_name text, patient_age integer, patient_sex text, chief_complaint text, triage_level text,
   intake_time timestamptz, revision_requested boolean, on_care_team boolean, event_id text, event_name text,
@@ -50,13 +50,14 @@ language sql stable security definer set search_path = '' as $$
   order by c.disposition_at desc nulls last, c.id
 $$;
 
--- Whatever somebody types only ever matches as text.
+-- A pattern for `like` that finds a text anywhere. Special characters that somebody types match only themselves.
 create function charting.containing(text text) returns text language sql immutable set search_path = '' as $$
   select '%' || regexp_replace(text, '([\\%_])', '\\\1', 'g') || '%'
 $$;
 
--- Finds charts by what somebody remembers of them, the newest intake first. What is null doesn't narrow the search. It asks
--- for the caller's rights itself: below a policy no index finds a part of a name.
+-- Finds charts by what somebody remembers of them, the newest intake first. Parameters that are null don't narrow the
+-- search. The function checks the caller's rights itself: under a policy, Postgres couldn't find a part of a name by an
+-- index.
 create function public.find_charts(p_name text default null, p_slug text default null, p_dob date default null,
   p_from timestamptz default null, p_to timestamptz default null, p_event_name text default null,
   p_limit integer default 25, p_offset integer default 0)

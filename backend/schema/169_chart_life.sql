@@ -1,7 +1,6 @@
--- The life of a chart, from top to bottom: what can change, and what each change brings with it, in this order. Every road
--- goes through here: phones, procedures, server functions and imports. What a step does is told where its topic is.
---
--- What a phone may change is asked before, by the triggers called `guard`, which run first.
+-- The life of a chart, from top to bottom: what can change, and what each change brings with it, in this order. Every change
+-- goes through here, whether it comes from a phone, a procedure, a server function or an import. Each step is a function in
+-- the file of its topic. What a phone may change is checked by the triggers called `guard`, which run first.
 
 create function charting.length_of(chart public.charts) returns integer language sql stable set search_path = '' as $$
   select length((to_jsonb(chart) - 'raw_bubble_data')::text)
@@ -9,7 +8,7 @@ $$;
 
 create function charting.live() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
-  -- A full one still takes short entries: whatever it holds, its patient can be discharged and a dose corrected.
+  -- A full chart still takes short entries, so that its patient can be discharged and a dose corrected.
   if auth.uid() is not null and charting.length_of(new) > 500000
     and (tg_op = 'INSERT' or charting.length_of(new) > charting.length_of(old) + 5000) then
     raise exception 'This chart is full. Shorten your text or the chart''s notes, and try again.'
@@ -25,31 +24,31 @@ begin
     return new;
   end if;
   if auth.uid() is not null then
-    -- Somebody wants it deleted, and others may not know.
+    -- Somebody wants the chart deleted, and others who go on with it may not know.
     if old.deletion_status = 'pending' and new.deletion_status = 'pending' then
       new := charting.withdraw_deletion(old, new);
     end if;
     if new.consult_requested and old.consult_requested is not true then
       new := charting.call_physicians(new);
     end if;
-    -- Dispatch may rename its crew, which is no word on the patient.
+    -- If dispatch renames the crew, nobody has written about the patient.
     if new.met_by_unit is not distinct from old.met_by_unit then
       new.changed_at := now();
     end if;
   end if;
 
-  -- They belong to another event. A crew there has never met them, though it may go by the same call sign.
+  -- The patient belongs to another event now. No crew there has met them, though one may have the same call sign.
   if new.reference_event is distinct from old.reference_event then
     new.met_by_unit := null;
   end if;
 
-  -- Until somebody says who takes them to hospital, that crew stands there too.
+  -- Until somebody enters who takes the patient to the hospital, `transport_unit_id` names the crew that met them.
   if new.met_by_unit is distinct from old.met_by_unit and new.transport_unit_id = old.met_by_unit
     and coalesce(new.offsite_transport_agency, '') = '' then
     new.transport_unit_id := new.met_by_unit;
   end if;
 
-  -- They have come to the other tent for which somebody has asked, or leave the event.
+  -- A request for another tent ends when the patient has come there, or when their care has ended.
   if new.transfer_requested and old.transfer_requested and (
     nullif(new.treatment_facility, '') <> nullif(old.treatment_facility, '')
       or new.disposition <> coalesce(old.disposition, '')
@@ -57,7 +56,7 @@ begin
     new.transfer_requested := false;
   end if;
 
-  -- The chart is closed or opened again. An import brings it as it is.
+  -- The chart is completed or opened again. An import brings charts as they are.
   if new.chart_status is distinct from old.chart_status and auth.uid() is not null then
     new := case when new.chart_status = 'completed' then charting.complete(new) else charting.reopen(new) end;
   end if;
@@ -71,7 +70,7 @@ begin
     perform charting.note_step(new.id, 'moved', left(concat_ws(' ', 'from', old.reference_event, 'to',
       new.reference_event), 200));
   end if;
-  -- They have come to another tent, also where nobody has scanned a code.
+  -- The patient has come to another tent, even if nobody has scanned a code there.
   if new.treatment_facility <> coalesce(old.treatment_facility, '') then
     perform charting.note_step(new.id, 'received', left(facility_name, 200))
     from public.medical_facilities where bubble_id = new.treatment_facility;
@@ -90,9 +89,10 @@ begin
 end $$;
 create trigger live_on after update on public.charts for each row execute function charting.live_on();
 
--- What hangs on a chart ------------------------------------------------------------------------------------------------
+-- The records of a chart ---------------------------------------------------------------------------------------------------
 
--- It is documented, corrected or taken back while the chart is open. This waits for who completes the chart just now.
+-- Records are added, corrected or deleted only while their chart is open. This waits if somebody is completing the chart
+-- right now.
 create function charting.live_record() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   chart public.charts;
@@ -101,7 +101,8 @@ begin
   select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
     else new.chart_id end for no key update;
   if chart.is_deleted or chart.chart_status = 'completed' then
-    -- Phones send again what got no answer. Nobody is told that the chart lacks what it took before it was closed.
+    -- A phone that got no answer sends a record again. If the chart was closed since, nobody must read that it lacks a
+    -- record which it has.
     if tg_op = 'INSERT' then
       execute format('select exists (select from public.%I where id = $1 and chart_id = $2)', tg_table_name)
         into is_stored using new.id, new.chart_id;
@@ -116,10 +117,10 @@ begin
     raise exception 'This chart was deleted';
   elsif chart.chart_status = 'completed' then
     raise exception 'This chart is completed. Re-open it to change it.';
-  -- Whoever got no answer sends it again under its id.
+  -- A phone that got no answer finds the record by its id.
   elsif tg_op = 'UPDATE' and (new.id, new.chart_id) <> (old.id, old.chart_id) then
     raise exception 'A record keeps its id and its patient' using errcode = '42501';
-  -- Signatures are pictures.
+  -- Signatures are pictures, so they may be longer.
   elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text)
     > (case tg_table_name when 'chart_signatures' then 3000000 else 300000 end) then
     raise exception 'This is too long' using errcode = '22001';
@@ -127,7 +128,7 @@ begin
   return case when tg_op = 'DELETE' then old else new end;
 end $$;
 
--- Whoever documents something goes on with the chart, which matters while somebody wants it deleted.
+-- Somebody who adds or changes a record goes on with the chart, which ends a request to delete it.
 create function charting.live_in_chart() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if new is distinct from old then
@@ -137,7 +138,8 @@ begin
   return null;
 end $$;
 
--- A correction is logged with who made it, and the notes tell it where they told the treatment.
+-- A correction is logged with the person who made it. If the chart's notes mention the treatment, they get the correction
+-- too.
 create function charting.live_record_on() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   was constant jsonb := charting.content_of(to_jsonb(old));

@@ -5,9 +5,9 @@ create schema activity;
 create table public.activity_events (
   id uuid primary key default gen_random_uuid(),
   occurred_at timestamptz not null default clock_timestamp(),
-  -- The same for all that one action brought about.
+  -- The same for all events that one action brought about.
   trace_id uuid not null default md5(pg_current_xact_id()::text)::uuid,
-  -- What happens because of something else names it. See `activity.start`.
+  -- The event that led to this one. See `activity.start`.
   parent_event_id uuid default nullif(current_setting('activity.parent', true), '')::uuid
     references public.activity_events on delete set null,
   kind text not null default 'rpc_action',
@@ -15,7 +15,7 @@ create table public.activity_events (
   severity text not null default 'info' check (severity in ('debug', 'info', 'warn', 'error')),
   actor_type text not null default 'user',
   actor_id uuid references staff.people on delete set null,
-  -- Whom it concerns, where that is somebody else, such as the bidder whom a scheduler chose.
+  -- The person whom the event concerns, if that isn't the actor: for example, the bidder whom a scheduler chose.
   subject_id uuid references staff.people on delete set null,
   client text,
   entity_type text,
@@ -33,13 +33,13 @@ create policy "schedulers follow shifts, executives everything" on public.activi
 );
 revoke insert, update, delete, truncate on public.activity_events from anon, authenticated;
 
--- Who acts: the caller, or whom a server function acts for. Nobody: the system.
+-- The person who acts: the caller, or the person for whom a server function acts. Null for the system.
 create function activity.actor() returns uuid
 language sql stable set search_path = '' as $$
   select coalesce((caller.person()).id, nullif(current_setting('activity.actor', true), '')::uuid)
 $$;
 
--- Writes down what somebody does. Whatever else the transaction writes belongs to it.
+-- Records what somebody does. All further events of the transaction belong to this one.
 create function activity.start(
   kind text, action text, summary text default null, entity_type text default null, entity_id text default null,
   subject uuid default null, details jsonb default null, actor uuid default activity.actor()

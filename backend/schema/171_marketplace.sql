@@ -10,7 +10,7 @@ create table public.shift_interest (
   shift_bubble_id text not null,
   state text not null check (state in ('interested', 'not_interested', 'not_available')),
   reason text,
-  -- What the answer was given for. The shift may have been moved or deleted since.
+  -- The event, times and role for which the provider answered. The shift may have been moved or deleted since.
   event text references public.events (bubble_id) on update cascade on delete set null,
   answered_start timestamptz,
   answered_end timestamptz,
@@ -35,7 +35,8 @@ create policy "own answers, and all for schedulers" on public.shift_interest for
   using (user_id = (select (caller.person()).id) or (select (caller.person()).p_scheduling));
 revoke insert, update, delete, truncate on public.shift_interest from anon, authenticated;
 
--- Why somebody wasn't chosen. Providers see their own answers whole, but not this.
+-- Why a bidder wasn't chosen. This has a table of its own, since providers may read all columns of their answers, but not
+-- this.
 create table market.refusals (
   answer uuid primary key references public.shift_interest on delete cascade,
   reason text not null check (length(reason) <= 5000)
@@ -113,13 +114,14 @@ grant insert (bubble_id, shift, requesting_provider, original_provider, request_
   modified_date, sync_source) on public.shift_trade_requests to authenticated;
 grant update (status, modified_date, sync_source) on public.shift_trade_requests to authenticated;
 
--- Whoever may no longer see a shift isn't told of its change, and must learn that it is gone. A shift whose provider is
--- deactivated doesn't change at all, but nobody comes to it.
+-- Shifts that have left some people's lists. Phones aren't told of a change in a shift that they may no longer see, so they
+-- learn here that it is gone. If a shift's provider is deactivated, the shift itself doesn't change at all, but nobody comes
+-- to it.
 create table public.shift_withdrawals (
   id uuid primary key default gen_random_uuid(),
   shift_id uuid not null references public.shifts on delete cascade,
   withdrawn_at timestamptz not null default now(),
-  -- Whoever is meant for a draft, only schedulers know.
+  -- Only schedulers may know who is planned for a draft.
   is_secret boolean not null default false
 );
 create index on public.shift_withdrawals (shift_id);
@@ -139,12 +141,12 @@ end $$;
 
 alter publication supabase_realtime
   add table public.shift_interest, public.availability_blocks, public.shift_trade_requests, public.shift_withdrawals;
--- Who may work where decides what people are offered.
+-- Phones follow these tables, since they decide which shifts people are offered.
 alter publication supabase_realtime add table public.venues, public.venue_authorized_users;
 
 -- Who may work what ------------------------------------------------------------------------------------------------
 
--- The regions that a manager has chosen count in place of the older list.
+-- The states where a person may work. The regions that a manager has chosen count in place of the older list.
 create function market.states_of(person staff.people) returns text[]
 language sql stable set search_path = '' as $$
   select array_agg(bubble_id) || array_agg(abbreviation) from public.us_states
@@ -152,15 +154,15 @@ language sql stable set search_path = '' as $$
     or array[bubble_id, abbreviation] && coalesce(person.authorized_regions, person.authorized_states)
 $$;
 
--- Dispatchers' shifts are named for their desk.
+-- The shifts of dispatchers have the name of their desk, RIDARU, as their type.
 create function market.has_role(person staff.people, type text) returns boolean
 language sql immutable as $$
   select coalesce(type is null or type = person.primary_role or type = any (person.approved_roles)
     or type = 'RIDARU' and 'Dispatcher' = any (person.approved_roles || person.primary_role), false)
 $$;
 
--- The published shifts to come that the person has the role for and is let in to, or only those among some. (Like the
--- next two without a search path of its own, so that it becomes part of the queries that ask it.)
+-- The published shifts to come for which the person has the role, and which are open to them, or only those that are also in
+-- `among`. (This function and the next two set no search path, so that Postgres inlines them in queries.)
 create function market.shifts_for(person staff.people, among uuid[] default null) returns setof public.shifts
 language sql stable as $$
   select s.* from public.shifts s
@@ -187,15 +189,15 @@ language sql stable as $$
   )
 $$;
 
--- Why a bid doesn't count for now: since it was made, the venue may have been restricted, a manager may have taken the role
--- from its bidder, and the shift may need another one.
+-- Why a bid doesn't count at the moment. Since it was made, the venue may have been restricted, a manager may have taken the
+-- role from the bidder, or the shift may need another one.
 create function market.kept_out(person staff.people, of_event text, type text) returns text
 language sql stable set search_path = '' as $$
   select case when not market.has_role(person, type) then 'Not approved as ' || type
     else (select concat('Not authorized at ', name) from market.venue_closed_to(person.id, of_event)) end
 $$;
 
--- What the person has blocked of this time.
+-- The person's blocked times that overlap with this time.
 create function market.blocks_across(person uuid, starts timestamptz, ends timestamptz)
 returns setof public.availability_blocks
 language sql stable as $$
@@ -203,7 +205,7 @@ language sql stable as $$
   where b.user_id = person and shift_life.overlap(b.starts_at, b.ends_at, starts, ends)
 $$;
 
--- The person's shifts that lie across this time. What they are meant for in drafts, only schedulers may ask.
+-- The person's shifts that overlap with this time. Only schedulers may know of drafts.
 create function market.shifts_across(
   person staff.people, starts timestamptz, ends timestamptz, except_shift uuid default null, with_drafts boolean default false
 ) returns setof public.shifts
@@ -214,7 +216,7 @@ language sql stable as $$
     and (with_drafts or not shift_life.is_draft(s.status))
 $$;
 
--- The first of them.
+-- The first of the person's shifts that overlap with this time.
 create function market.shift_across(
   person staff.people, starts timestamptz, ends timestamptz, except_shift uuid default null, with_drafts boolean default false
 ) returns public.shifts
@@ -222,7 +224,7 @@ language sql stable set search_path = '' as $$
   select s from market.shifts_across(person, starts, ends, except_shift, with_drafts) s order by s.shift_start_date limit 1
 $$;
 
--- Identical openings, which providers answer and schedulers fill as one.
+-- A key that identical openings share. Providers answer them, and schedulers fill them, as one pool.
 create function market.pool_key(shift public.shifts) returns text
 language sql stable as $$
   select md5(concat_ws('|', coalesce(shift.event, ''), coalesce(shift.type, ''),
@@ -247,8 +249,8 @@ language sql stable set search_path = '' as $$
     or exists (select from market.pool_of(array[shift.bubble_id]) alike where alike.provider is null)
 $$;
 
--- The person's own among this shift and those that are identical to it. (Without a search path of its own, so that it
--- becomes part of the queries that ask it.)
+-- The shifts that the person has among this one and those that are identical to it. (This function sets no search path, so
+-- that Postgres inlines it in queries.)
 create function market.places_in_pool(person text, shift public.shifts) returns setof public.shifts
 language sql stable as $$
   select own.* from public.shifts own
@@ -256,7 +258,8 @@ language sql stable as $$
     and market.pool_key(own) = market.pool_key(shift)
 $$;
 
--- What is left of a pool when an opening leaves it, unless it only becomes a draft: of that nobody hears.
+-- The shifts that stay in a pool when an opening leaves it. None if the opening only becomes a draft, as nobody may hear of
+-- that.
 create function market.pool_without(before public.shifts, after public.shifts) returns setof public.shifts
 language sql stable set search_path = '' as $$
   select s.* from public.shifts s
@@ -266,21 +269,22 @@ language sql stable set search_path = '' as $$
     and market.pool_key(s) = market.pool_key(before)
 $$;
 
--- Two schedulers with the same pool go one after the other, so that each decides on what is so.
+-- Locks a pool, so that two schedulers decide on it one after the other, and each of them on its current state.
 create function market.lock_pool(p_shift_bubble_ids text[]) returns uuid[]
 language plpgsql set search_path = '' as $$
 declare pool constant uuid[] := array(select id from market.pool_of(p_shift_bubble_ids));
 begin
   perform from public.shifts
   where id = any (pool) or bubble_id = any (p_shift_bubble_ids)
-    -- Drafts are in no pool, but whoever asked for them still waits for one of them.
+    -- Drafts are in no pool. But providers who bid on them before still wait for identical openings, so these are locked
+    -- too.
     or id in (
       select alike.id from public.shifts draft join public.shift_interest i on i.shift_id = draft.id,
       lateral market.still_wanted(i.user_id, market.as_answered(draft, i)) alike
       where draft.bubble_id = any (p_shift_bubble_ids) and shift_life.is_draft(draft.status)
     )
   order by id for no key update;
-  -- Some may have been moved until now.
+  -- Some shifts may have been moved before they were locked.
   return array(select id from market.pool_of(p_shift_bubble_ids) where id = any (pool) order by id);
 end $$;
 

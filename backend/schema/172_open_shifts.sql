@@ -1,4 +1,4 @@
--- What providers are offered.
+-- The open shifts that providers are offered, and what became of their answers.
 
 -- Whether the shift has been moved since the answer.
 create function market.is_elsewhen(answer public.shift_interest, shift public.shifts) returns boolean
@@ -6,7 +6,7 @@ language sql immutable as $$
   select (answer.answered_start, answer.answered_end) is distinct from (shift.shift_start_date, shift.shift_end_date)
 $$;
 
--- Whoever couldn't come then may come now that the shift is at another time.
+-- A provider who couldn't come to the shift may be able to now that it is at another time.
 create function market.still_counts(answer public.shift_interest, shift public.shifts) returns boolean
 language sql immutable as $$
   select answer.state <> 'not_available' or not market.is_elsewhen(answer, shift) or shift_life.is_draft(shift.status)
@@ -22,7 +22,8 @@ language sql stable set search_path = '' as $$
     on mine.shift_id = s.id and mine.user_id = person.id and market.still_counts(mine, s)
   where s.status = 'Open' and s.provider is null and person.user_level > 1
     and not exists (select from market.blocks_across(person.id, s.shift_start_date, s.shift_end_date))
-    -- Their bid on an identical shift still counts once somebody else has that one.
+    -- If somebody else got a shift on which the person has bid, their bid still counts for the identical ones. So these
+    -- aren't offered again.
     and market.pool_key(s) not in (
       select market.pool_key(filled) from public.shift_interest i join public.shifts filled on filled.id = i.shift_id
       where i.user_id = person.id and i.state = 'interested' and i.admin_outcome is null
@@ -70,7 +71,7 @@ language sql stable security definer set search_path = '' as $$
   order by pool.starts, pool.group_key
 $$;
 
--- What else is open for whoever wants this shift: the same event first, then what is nearest in time.
+-- Other open shifts for a provider who wants this one: those of the same event first, then the nearest in time.
 create function public.similar_open_shifts(p_source_shift_id uuid, p_lim integer default 5)
 returns table (id uuid, bubble_id text, event text, type text, shift_start_date timestamptz, shift_end_date timestamptz,
   interested_count integer)
@@ -111,7 +112,8 @@ $$;
 
 -- What became of answers -------------------------------------------------------------------------------------------
 
--- Of the shift of an answer, as its provider is told. For whom and when a draft is meant, only schedulers know.
+-- The status of a shift as a provider who answered it may know it. Only schedulers know for whom and when a draft is
+-- planned.
 create function market.shift_status(
   shift public.shifts, is_mine boolean, answer public.shift_interest
 ) returns text
@@ -128,9 +130,9 @@ language sql stable as $$
   end
 $$;
 
--- The caller's answers, the latest changed first. Like answers to identical openings are one line until a scheduler
--- decides on one of them. Those that others got don't count beside an opening that is left, nor once the caller has one.
--- Nobody waits for a shift that they wouldn't be given: the reason tells why.
+-- The caller's answers, the latest changed first. The same answers to identical openings are one line until a scheduler
+-- decides on one of them. Openings that others got are left out as long as another one is free, and once the caller has one.
+-- If the caller wouldn't be given a shift any more, their answer doesn't wait, and its reason tells why.
 create function public.my_shift_responses(p_lim integer default 100)
 returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason text, created_at timestamptz,
   updated_at timestamptz, event text, event_name text, venue_name text, shift_start_date timestamptz,
@@ -161,7 +163,7 @@ language sql stable security definer set search_path = '' as $$
     left join lateral (
       select s.shift_start_date as starts, s.shift_end_date as ends where not shift_life.is_draft(s.status)
     ) shown on true
-    -- Whoever has one of several identical openings has lost nothing with the others.
+    -- A provider who got one of several identical openings hasn't lost the others.
     where (won.id is null or market.pool_key(won) <> market.pool_key(s))
       and (s.id is null or market.still_counts(i, s))
   ), ranked as (

@@ -1,7 +1,7 @@
--- What providers answer. Each procedure returns how many shifts took the answer: those that are no longer open, and those
--- on which a scheduler has decided, don't.
+-- What providers answer to open shifts. Each procedure returns how many shifts took the answer. Shifts that are no longer
+-- open don't, nor do those on which a scheduler has decided.
 
--- A time stays blocked as long as an answer stands that blocked it.
+-- An answer that a provider isn't available blocks the shift's time. This frees the time once no such answer is left.
 create function market.free_time(person uuid) returns void
 language sql set search_path = '' as $$
   delete from public.availability_blocks b
@@ -11,7 +11,7 @@ language sql set search_path = '' as $$
   )
 $$;
 
--- The shift as whoever answered it knows it: what a draft has become since is nobody's business.
+-- The shift as the provider who answered it knows it. Providers may not learn how a draft has changed.
 create function market.as_answered(shift public.shifts, answer public.shift_interest) returns public.shifts
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -25,7 +25,7 @@ begin
   return shift;
 end $$;
 
--- The openings like this one that the person still waits for, as they know them.
+-- The identical openings for which the person still waits, as far as they know the shifts.
 create function market.still_wanted(person uuid, opening public.shifts) returns setof public.shifts
 language sql stable set search_path = '' as $$
   select alike.* from public.shift_interest other join public.shifts alike on alike.id = other.shift_id
@@ -34,7 +34,7 @@ language sql stable set search_path = '' as $$
     and market.pool_key(market.as_answered(alike, other)) = market.pool_key(opening)
 $$;
 
--- Whoever fills one of these shifts at this moment, or schedules the person, goes first or waits.
+-- Makes others wait who fill one of these shifts, or schedule the person, at the same moment.
 create function market.lock_shifts_for(person uuid, p_shift_ids uuid[]) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -42,8 +42,8 @@ begin
   perform from staff.people where id = person for no key update;
 end $$;
 
--- Of these shifts, those of which the person may say something else than before, though nobody is offered them now: drafts,
--- of which they learn nothing by that, and what others have got while identical openings are left.
+-- Among these shifts, those for which the person may change their answer though they are offered to nobody now: drafts, and
+-- shifts that others got while identical openings are left. The person learns nothing about a draft by this.
 create function market.still_answered_by(person uuid, p_shift_ids uuid[]) returns setof public.shifts
 language sql stable set search_path = '' as $$
   select s.* from public.shift_interest i join public.shifts s on s.id = i.shift_id
@@ -51,7 +51,7 @@ language sql stable set search_path = '' as $$
     and s.status not in ('Open', 'Cancelled') and i.answered_end > now() and market.is_undecided(s)
 $$;
 
--- Whoever has blocked a time isn't chosen for it.
+-- A provider who has blocked a time isn't chosen for it, so they can't bid on its shifts.
 create function market.must_have_time(person uuid, p_shift_ids uuid[]) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -63,14 +63,15 @@ begin
   end if;
 end $$;
 
--- The times that somebody answers for stand in their `If-Match`: 2026-10-31T18:00:00Z/2026-11-01T02:00:00Z
+-- Whether the shift has the times for which the provider answers. The phone sends these as `If-Match`:
+-- 2026-10-31T18:00:00Z/2026-11-01T02:00:00Z
 create function market.is_as_seen(shift public.shifts) returns boolean
 language sql stable set search_path = '' as $$
   select shift_life.are_as_seen(split_part(caller.saw(), '/', 1)::timestamptz, split_part(caller.saw(), '/', 2)::timestamptz,
     shift.shift_start_date, shift.shift_end_date)
 $$;
 
--- Where some of several shifts were moved, the answer counts for the others.
+-- If only some of several shifts were moved, the answer counts for the others.
 create function market.must_be_seen(taken integer, has_moved boolean) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -110,7 +111,7 @@ begin
     end if;
     continue when before.admin_outcome is not null;
     taken := taken + 1;
-    -- The phone repeats what it got no answer to.
+    -- A phone that got no answer sends its request again.
     continue when before.state = answer and before.reaffirm_required_at is null and market.still_counts(before, shift);
 
     insert into public.shift_interest as i
@@ -154,7 +155,7 @@ language sql security definer set search_path = '' as $$ select market.answer(p_
 create function public.mark_unavailable_for_shifts(p_shift_ids uuid[]) returns integer
 language sql security definer set search_path = '' as $$ select market.answer(p_shift_ids, 'not_available') $$;
 
--- Takes answers back as long as nothing has come of them.
+-- Takes a provider's answers back, as long as no scheduler has decided on them.
 create function market.take_back(person uuid, p_shift_ids uuid[]) returns integer
 language plpgsql set search_path = '' as $$
 declare
@@ -252,8 +253,8 @@ begin
   return taken;
 end $$;
 
--- Whoever asked for a shift is asked again once it has other times, but not when it is moved back. The times of a draft, or
--- of a shift that is called off, are nobody's business until it is published.
+-- Providers who bid on a shift are asked again when it gets other times, but not when it gets back the times on which they
+-- bid. They hear nothing about the times of a draft, or of a cancelled shift, until it is published.
 create function market.follow_times(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -263,11 +264,11 @@ begin
   if before.id = after.id and ((before.status = 'Cancelled') <> (after.status = 'Cancelled')
     or shift_life.is_on(after.status) and (before.type <> after.type or not shift_life.is_on(before.status)))
   then
-    -- Nothing changes in the answers but what they come to: this tells the phones that follow them.
+    -- This changes nothing in the answers themselves. It tells phones that something else may have come of them.
     update public.shift_interest set state = state where shift_id = after.id;
   end if;
   if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then
-    -- They go on seeing it as they knew it last.
+    -- Providers who answered go on seeing the draft as the shift that they know.
     update public.shift_interest set answered_type = before.type
     where shift_id = after.id and answered_type is distinct from before.type;
   end if;
@@ -276,7 +277,7 @@ begin
   then
     return;
   end if;
-  -- Whoever lost it to another shift of theirs may have time for both now.
+  -- Providers who lost this shift because they had another one at that time may have time for both now.
   perform market.give_back_bids(after);
   update public.shift_interest i
   set reaffirm_required_at = case when market.is_elsewhen(i, after) then now() end
@@ -285,7 +286,7 @@ begin
   if found then
     perform activity.on_shift(after.bubble_id, 'bid_shift_rescheduled');
   end if;
-  -- Nor can anybody have it who works at its new time.
+  -- Providers who work at the shift's new time can't have it any more.
   perform market.settle_bids(own) from public.shift_interest i join staff.people p on p.id = i.user_id
   cross join lateral market.shifts_across(p, after.shift_start_date, after.shift_end_date, after.id) own
   where i.shift_id = after.id and i.state = 'interested' and i.admin_outcome is null;
@@ -293,7 +294,7 @@ end $$;
 
 -- Shifts that change hands ------------------------------------------------------------------------------------------
 
--- Whose shift it is, the phone need not know.
+-- Checks a request for a shift, and adds whose shift it is: the phone need not know that.
 create function market.check_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -303,7 +304,7 @@ declare
 begin
   select * into person from staff.people p
   where bubble_user_id = new.requesting_provider and not staff.is_gone(p);
-  -- Nobody learns of others' shifts by what this refuses.
+  -- People ask only for themselves. Otherwise they could learn from the errors below when others work.
   perform caller.must(person.id is not null and (auth.uid() is null or person.id = (caller.person()).id));
   perform market.lock_shifts_for(person.id, array(select id from public.shifts where bubble_id = new.shift));
   select s.* into shift from market.shifts_for(person) s
@@ -327,7 +328,8 @@ create function market.record_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare requester constant uuid := id from staff.people where bubble_user_id = new.requesting_provider;
 begin
-  -- Others end a request by what they do with its shift, and time does.
+  -- The shift's history tells only what the requester does. Requests also end by what others do with the shift, and when it
+  -- is over.
   if new.status in ('pending', 'cancelled') and requester = coalesce(activity.actor(), requester)
     and not exists (select from public.shifts s where s.bubble_id = new.shift and s.shift_end_date <= now())
   then
@@ -349,9 +351,9 @@ begin
   end if;
 end $$;
 
--- Nobody is asked for any more once the shift is called off, has gone to somebody else, or its provider comes after all. A
--- draft that may be published again keeps those who asked for it. Whoever would cover a shift has said so for its times, and
--- needs its role.
+-- Requests end once their shift is cancelled or has gone to somebody else, or once its provider comes after all. Requests
+-- for an open shift stay while it is a draft, as it may be published again. Requests to cover a shift also end if it gets
+-- other times, or a role that the person doesn't have.
 create function market.follow_requests(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -372,7 +374,7 @@ begin
   end if;
 end $$;
 
--- What nobody has decided until the shift was over.
+-- Ends the requests on which nobody decided before the shift was over.
 create function market.end_past_requests() returns void
 language sql security definer set search_path = '' as $$
   update public.shift_trade_requests r

@@ -1,13 +1,14 @@
 -- What people are told when a shift changes.
 
--- Titles begin with a name, which not everybody has.
+-- A title may begin with a person's name, and is null if they have none.
 create function market.notice(recipients text[], title text, body text, data jsonb, category text default 'shift')
 returns jsonb language sql immutable as $$
   select jsonb_build_object('recipients', recipients, 'recipient_type', 'bubble', 'category', category,
     'title', coalesce(title, 'Plans have changed'), 'body', body, 'data', jsonb_strip_nulls(data))
 $$;
 
--- Such as: Sat, Oct 31, 14:00–22:00. From a day on: Sat, Oct 31, 14:00 – Sun, Nov 1, 22:00
+-- A shift's times in words, such as: Sat, Oct 31, 14:00–22:00. For shifts of a day or longer: Sat, Oct 31, 14:00 – Sun, Nov
+-- 1, 22:00
 create function market.times_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select to_char(shift.shift_start_date at time zone zone, 'Dy, Mon FMDD, ') || public.clock_time(shift.shift_start_date, zone)
@@ -17,21 +18,22 @@ language sql stable set search_path = '' as $$
   from coalesce(public.event_zone(shift.event), 'UTC') zone
 $$;
 
--- Such as: Sat, Oct 31, 14:00–22:00 · EMT · Autumn Fair. Phones cut off the end.
+-- A shift in words, such as: Sat, Oct 31, 14:00–22:00 · EMT · Autumn Fair. Phones cut long notices off, so the times come
+-- first.
 create function market.summary_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', market.times_of(shift), shift.type,
     (select event_name from public.events where bubble_id = shift.event))
 $$;
 
--- The tent or unit.
+-- The name of the shift's tent or unit.
 create function market.place_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select coalesce((select facility_name from public.medical_facilities where bubble_id = shift.assigned_facility),
     (select unit_id_searchable from public.cad_units where bubble_id = shift.assigned_unit))
 $$;
 
--- Who has asked for one of these shifts in vain: its pool is full. (Not in plain SQL, as the database would plan it anew for
+-- Who has bid on one of these shifts in vain, as its pool is full. (This isn't plain SQL, as Postgres would plan it anew for
 -- each of a hundred shifts.)
 create function market.lost_bids(p_shift_bubble_ids text[]) returns table (person text, shift text, summary text)
 language plpgsql stable set search_path = '' as $$
@@ -66,7 +68,8 @@ language sql stable set search_path = '' as $$
   from market.lost_bids(p_shift_bubble_ids)
 $$;
 
--- What to tell those who were chosen, and the others once their pool is full. The two lists belong together by position.
+-- Notices for the people who were chosen, and for the other bidders once their pool is full. Each shift goes with the person
+-- at the same position.
 create function public.build_bid_assigned_notifications(p_shift_bubble_ids text[], p_user_bubble_ids text[])
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -78,7 +81,7 @@ begin
   )) || market.loss_notices(p_shift_bubble_ids);
 end $$;
 
--- For those who have asked for a shift and are asked again, as it was moved.
+-- Notices for people who bid on a shift and are asked again, as it was moved.
 create function market.reschedule_notices(p_shift uuid) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on was rescheduled',
@@ -89,13 +92,13 @@ language sql stable set search_path = '' as $$
     and market.kept_out(p, s.event, s.type) is null
 $$;
 
--- For those who have asked for an opening that is called off before anybody got it, also as a draft again, unless they
--- still wait for one like it.
+-- Notices for bidders whose opening is cancelled before anybody got it, even if it had become a draft by then. Those who
+-- still wait for an identical opening get none.
 create function market.called_off_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on was cancelled',
     market.summary_of(opening), '{"type": "bid_not_selected"}')), '[]')
-  -- Of a deleted shift only this id is left in the bids.
+  -- Bids on a deleted shift have only this id of it left.
   from public.shift_interest i join staff.people p on p.id = i.user_id and i.shift_bubble_id = before.bubble_id,
   lateral market.as_answered(before, i) opening
   where opening.status = 'Open' and opening.shift_start_date > now() and coalesce(after.status, 'Cancelled') = 'Cancelled'
@@ -104,7 +107,8 @@ language sql stable set search_path = '' as $$
     and not exists (select from market.still_wanted(p.id, opening))
 $$;
 
--- For those who have asked for an opening that needs a role now which they don't have, unless they still wait for one like it.
+-- Notices for bidders whose opening now needs a role that they don't have. Those who still wait for an identical opening get
+-- none.
 create function market.other_role_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on now needs a different role',
@@ -118,7 +122,7 @@ language sql stable set search_path = '' as $$
     and not exists (select from market.still_wanted(p.id, opening))
 $$;
 
--- For whoever has asked for a shift that they may not work any more.
+-- A notice for a person who has asked for a shift that they may not work any more.
 create function market.refusal_notice(person staff.people, shift public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select market.notice(array[person.bubble_user_id], 'Request declined',
@@ -126,7 +130,7 @@ language sql stable set search_path = '' as $$
     '{"type": "shift_request_rejected"}')
 $$;
 
--- For those who would have covered a shift, and whose requests have just ended with this change of it.
+-- Notices for people who offered to cover a shift, and whose requests have just ended because the shift was changed.
 create function market.ended_coverage_notices(before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(case
@@ -142,13 +146,13 @@ language sql stable set search_path = '' as $$
     and status = 'cancelled' and modified_date = now()
 $$;
 
--- Who knows of the shift and still has to come.
+-- The provider who knows of the shift, until it is over.
 create function market.expected(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select case when shift.status <> 'Completed' and (shift.shift_end_date <= now()) is not true then shift_life.holder(shift) end
 $$;
 
--- For whoever has asked for a shift, and loses it before they have heard that it was theirs.
+-- Notices for a bidder who loses a shift before they have heard that it was theirs.
 create function market.vain_bid_notices(person text, before public.shifts, after public.shifts) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(case
@@ -162,7 +166,8 @@ language sql stable set search_path = '' as $$
     and (coalesce(after.status, 'Cancelled') = 'Cancelled' or i.admin_outcome = 'declined_by_scheduler')
 $$;
 
--- Whom a change concerns: who gets the shift, who loses it, whose times it moves, and who has asked for it.
+-- Notices for all whom a change of a shift concerns: who gets the shift, who loses it, whose times it moves, and who has bid
+-- on it.
 create function market.notices_of(before public.shifts, after public.shifts) returns jsonb
 language plpgsql set search_path = '' as $$
 declare
@@ -186,7 +191,7 @@ begin
         when before.trade_requested and after.provider <> before.provider then 'shift_covered'
         else 'shift_removed'
       end,
-      -- It leads to the shift only as long as they can see it.
+      -- The notice leads to the shift only if the person can still see it.
       'shiftId', case when before.provider = after.provider and not shift_life.is_draft(after.status) then after.bubble_id end
     ));
   end if;
@@ -194,7 +199,7 @@ begin
     perform market.unsay_end(after);
     notices := notices || market.assignment_notices(array[after.bubble_id])
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
-  -- Also when its end was moved to a moment ago: whoever works there can go home.
+  -- The provider hears of new times even if the new end has just passed: if they are at work, they can go home.
   elsif shift_life.holder(after) in (market.expected(before), market.expected(after))
     and (is_moved or before.type <> after.type or new_place is not null)
   then
@@ -212,17 +217,17 @@ begin
     || market.other_role_notices(before, after) || market.ended_coverage_notices(before, after);
 end $$;
 
--- Whether a notice is still true when the server gets to tell it. Postgres makes a table like this part of the query that
--- asks, which takes half the time of a function with one value.
+-- Whether a notice is still true when the server gets to send it. (Postgres inlines a function that returns a table like
+-- this, which takes half the time of one that returns a single value.)
 create function market.still_holds(notice jsonb, shift public.shifts, opening_id uuid) returns table (is_so boolean)
 language sql stable as $$
   select case type
-    -- Somebody may have lost their shift, and it may have moved on.
+    -- Since the notice was prepared, the provider may have lost the shift, or it may have been moved again.
     when 'shift_assigned' then is_theirs
     when 'shift_changed' then not names_shift or notice -> 'recipients' ? shift_life.holder(shift) and has_its_times
     when 'bid_rescheduled' then can_get_it and has_its_times
     when 'bid_declined' then is_theirs is not true
-    -- And it may be open again to those who lost it, or weren't selected.
+    -- The shift may be open again to people who lost it, or weren't selected.
     when 'bid_not_selected' then case when names_shift
       then not exists (select from market.pool_of(array[shift.bubble_id]) where provider is null) else not can_get_it end
     else true
@@ -242,29 +247,30 @@ $$;
 
 -- Sending ---------------------------------------------------------------------------------------------------------------
 
--- News of what may soon be as before, such as of somebody who can't come.
+-- News that may soon be taken back, such as that somebody can't come.
 create type market.news as (
-  -- Whom or what it tells of, by an id: two people may have one name.
+  -- The person or thing that the news is about, with an id: two people may have the same name.
   about text,
-  -- Such as the one shift to which they can't come.
+  -- For example, the shift to which the person can't come.
   details text[],
   is_back boolean
 );
 
--- Whoever changes a shift is given what to tell people. Should their phone lose its signal before, the server does it.
+-- A phone that changes a shift gets the notices about this, and sends them. If it loses its signal before that, the server
+-- sends them.
 create table market.prepared_notices (
   id bigint generated always as identity primary key,
   transaction xid8 not null default pg_current_xact_id(),
   notice jsonb not null,
   news market.news,
-  -- Whose change it tells of.
+  -- The shift whose change the notice tells of.
   shift_id uuid,
   state text not null default 'new' check (state in ('new', 'late', 'sent')),
   prepared_at timestamptz not null default now()
 );
 create index on market.prepared_notices (transaction);
 
--- Several changes of one transaction may tell somebody the same.
+-- Several changes in one transaction may tell somebody the same: this is sent once.
 create function market.hand_over(notices jsonb, news market.news default null, shift_id uuid default null) returns jsonb
 language sql set search_path = '' as $$
   insert into market.prepared_notices (notice, news, shift_id)
@@ -276,15 +282,15 @@ language sql set search_path = '' as $$
   select notices
 $$;
 
--- The last that people hear of something.
+-- The latest news about this, sent or not.
 create function market.last_said(about text, details text[]) returns market.prepared_notices
 language sql stable set search_path = '' as $$
   select * from market.prepared_notices
   where (news).about = last_said.about and (news).details = last_said.details order by id desc limit 1
 $$;
 
--- Withdraws what this takes back before anybody has heard of it. Whether there was such a thing: then nobody need hear of
--- this either, unless they had heard the same before.
+-- Deletes unsent news that this news takes back. Returns whether there was any. Then this news needn't be sent either,
+-- unless people had heard the same earlier.
 create function market.unsay(news market.news) returns boolean
 language plpgsql set search_path = '' as $$
 begin
@@ -294,7 +300,7 @@ begin
   return found and ((market.last_said(news.about, news.details)).news).is_back is distinct from not news.is_back;
 end $$;
 
--- Withdraws whatever nobody has heard of something yet. How that was before.
+-- Deletes all unsent news about something. Returns the details of the first, which tell how things were before.
 create function market.unsay(subject text) returns text[]
 language sql set search_path = '' as $$
   with untold as (
@@ -303,7 +309,8 @@ language sql set search_path = '' as $$
   select details from untold order by id limit 1
 $$;
 
--- Whether somebody who loses a shift hasn't heard that it was theirs: then they hear of neither, also from no slow phone.
+-- Whether somebody who loses a shift hasn't heard yet that it was theirs. Then they hear of neither. The notice counts as
+-- sent, so that no slow phone sends it either.
 create function market.unsay_assignment(person text, shift text) returns boolean
 language plpgsql set search_path = '' as $$
 begin
@@ -313,12 +320,12 @@ begin
   if not found then
     return false;
   end if;
-  -- Their phone may show it by now.
+  -- The person's phone may show the shift already.
   insert into public.shift_withdrawals (shift_id) select id from public.shifts where bubble_id = shift;
   return true;
 end $$;
 
--- Whoever takes back a bid needn't hear any more that it was in vain.
+-- A provider who takes back a bid needn't hear any more that it was in vain.
 create function market.unsay_vain_bids(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
   update market.prepared_notices set state = 'sent'
@@ -326,7 +333,8 @@ language sql set search_path = '' as $$
     and notice -> 'data' = '{"type": "bid_not_selected"}'
 $$;
 
--- Whoever has a shift again needn't hear any more that they lost it, nor those who can get it again that it was called off.
+-- A provider who has the shift again needn't hear any more that they lost it. If the shift is open again, bidders needn't
+-- hear that it was cancelled.
 create function market.unsay_end(shift public.shifts) returns void
 language sql set search_path = '' as $$
   update market.prepared_notices set state = 'sent'
@@ -337,8 +345,9 @@ language sql set search_path = '' as $$
   end
 $$;
 
--- One notice for all of these people who are still staff, and as long as they have one of the `rights` to know of it. With words
--- to count by, such as "This shift is free" and "shifts are free", it becomes one with those that tell the same of others.
+-- Prepares one notice for all of these people who are still staff. If `rights` are given, it is sent only to those who still
+-- have one of them. `counted` has words to count by, such as "This shift is free" and "shifts are free": notices that say
+-- the same about several shifts become one.
 create function market.tell(
   people staff.people[], title text, body text, data jsonb, category text default 'shift', news market.news default null,
   counted text[] default null, rights text[] default null
@@ -358,7 +367,7 @@ language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('counte
 create function market.for_holders_of(rights text[]) returns jsonb
 language sql immutable as $$ select jsonb_strip_nulls(jsonb_build_object('rights', rights)) $$;
 
--- Such as: 3 shifts need somebody else. The next: Sat, Oct 31, 14:00–22:00 · EMT · Autumn Fair
+-- Several notices as one, such as: 3 shifts need somebody else. The next: Sat, Oct 31, 14:00–22:00 · EMT · Autumn Fair
 create function market.counted(first jsonb, number integer) returns jsonb
 language sql immutable as $$
   select case when first ? 'counted' then first - 'counted' || jsonb_build_object('body', concat_ws(': ', case number
@@ -369,13 +378,13 @@ $$;
 create function market.prepare_notices(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  -- Programs that act for nobody tell people themselves.
+  -- Server functions that act for nobody send their notices themselves.
   if activity.actor() is not null and (before.provider, before.status, before.trade_requested, market.pool_key(before))
     is distinct from (after.provider, after.status, after.trade_requested, market.pool_key(after))
   then
     perform market.hand_over(market.notices_of(before, after), shift_id => after.id);
   end if;
-  -- With the phone in their pocket, they would work on unpaid.
+  -- A provider with the phone in their pocket would work on unpaid.
   if before.clock_in is not null and after.clock_in is null then
     perform market.tell(array[p], 'Check-in reset', market.summary_of(after)
       || ': the office undid your check-in. If you are at work there, check in again.',
@@ -385,22 +394,23 @@ begin
   end if;
 end $$;
 
--- All that this transaction has prepared, but for what may be taken back: of that people hear from the server.
+-- All notices that this transaction has prepared, for the phone to send. News that may be taken back is left out: the server
+-- sends it later.
 create function market.new_notices() returns jsonb
 language sql security definer set search_path = '' as $$
   select coalesce(jsonb_agg(notice order by id), '[]') from market.prepared_notices
   where transaction = pg_current_xact_id() and news is null
 $$;
 
--- A silent change is told to those alone whose shift it is.
+-- Only the provider of the shift hears of a silent change. Bidders don't.
 create function market.silence_others() returns void
 language sql security definer set search_path = '' as $$
   delete from market.prepared_notices
   where transaction = pg_current_xact_id() and notice #>> '{data,type}' in ('bid_not_selected', 'bid_rescheduled')
 $$;
 
--- Somebody may have been deactivated since a notice for them was prepared, or have lost the last of the rights to know of it.
--- It waits for a day whether they come back.
+-- The recipients who may still get a notice. Since it was prepared, some may have been deactivated, or have lost all the
+-- rights to know of it. A notice that nobody may get waits for a day, in case they come back.
 create function market.staff_among(recipients jsonb, rights jsonb default null) returns text[]
 language plpgsql stable set search_path = '' as $$
 begin
@@ -419,13 +429,13 @@ begin
   );
 end $$;
 
--- Whom what a phone sends still has to reach.
+-- The recipients to whom a notice from a phone still has to be sent. None if the server has sent it already.
 create function market.take_notice(sent jsonb) returns text[]
 language plpgsql security definer set search_path = '' as $$
 begin
   update market.prepared_notices set state = 'sent'
   where id = (select min(id) from market.prepared_notices where notice <@ sent and state <> 'sent')
-    -- The server may have taken it while this waited.
+    -- The server may have taken the notice while this update waited.
     and state <> 'sent' and market.staff_among(notice -> 'recipients') <> '{}';
   return case
     when found then market.staff_among(sent -> 'recipients')
@@ -434,11 +444,12 @@ begin
   end;
 end $$;
 
--- Those that a phone has had a minute for, which is the time between two calls. What is taken back at this moment waits.
+-- The notices that the server has to send, as phones have had a minute for them. That is the time between two calls of this
+-- function. Notices that are being taken back at this moment wait.
 create function market.take_late_notices() returns setof jsonb
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Who can't come to a shift may be able to again until it is over.
+  -- News that somebody can't come to a shift is kept until the shift is over, as they may be able to come again.
   delete from market.prepared_notices
   where prepared_at < now() - interval '1 day' and coalesce((
     select shift_end_date <= now() from public.shifts
@@ -450,22 +461,22 @@ begin
       and market.staff_among(notice -> 'recipients', notice -> 'rights') <> '{}'
     returning id, notice, news, shift_id
   ), told as (
-    -- What tells of different people stays apart.
+    -- News about different people isn't counted together.
     select late.id, case when (news).is_back is not null then (news).about end as about,
       notice || jsonb_build_object('recipients', staff)
       || case when (news).about like 'shifts %' or notice #>> '{data,type}' = 'shift_assigned'
         then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
     from late cross join lateral market.staff_among(notice -> 'recipients', notice -> 'rights') staff
     left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
-    -- Whoever prepares notices knows whether they are still true.
+    -- Each kind of news has a check of its own whether it is still true.
     cross join lateral market.still_holds(notice, s, shift_id) so
     where is_so and case split_part((news).about, ' ', 1)
       when 'shifts' then market.still_lacks(s, (news).about)
       when 'hand-off' then uniforms.still_awaits((news).about)
       when 'flights' then travel.still_differ((news).about, (news).details)
-      -- The office may have entered other hours since.
+      -- The office may have entered other hours since it undid the check-in.
       when 'check-in' then s.clock_in is null and notice -> 'recipients' ? shift_life.holder(s)
-      -- Their owner may have checked in or ended them since.
+      -- The clock's owner may have checked in or ended it since.
       when 'clock' then exists (
         select from public.timesheets
         where id = split_part((news).about, ' ', 2)::uuid and status = 'In Progress' and time_end is null

@@ -1,7 +1,9 @@
--- Who can't come to their shifts any more, or can again: only schedulers can send somebody else.
+-- Tells schedulers which providers can't come to their shifts any more, or can again: only schedulers can send somebody
+-- else.
 
--- Whether schedulers know already who comes to a shift: its provider, until they hear otherwise. Once it has changed since then,
--- it may be the provider's anew or at a better time, and they hear it again.
+-- Whether schedulers know already that the shift's provider comes (`is_back`), or that they don't. Until schedulers hear
+-- otherwise, they expect the provider. If the shift has changed since they heard that the provider can't come, they have to
+-- hear it again.
 create function market.is_known(about text, shift public.shifts, is_back boolean) returns boolean
 language sql stable set search_path = '' as $$
   select coalesce((said.news).is_back, true) = is_back
@@ -9,7 +11,7 @@ language sql stable set search_path = '' as $$
   from market.last_said(about, array[shift.id::text]) said
 $$;
 
--- Tells schedulers what they don't know yet of a provider's shifts, the earliest first.
+-- Tells schedulers what they don't know yet about a provider's shifts, the earliest shift first.
 create function market.tell_schedulers(
   title text, one text, several text, shifts public.shifts[], about text, is_back boolean
 ) returns void language sql set search_path = '' as $$
@@ -26,7 +28,7 @@ language sql set search_path = '' as $$
   select market.tell_schedulers(title, 'needs somebody else', 'need somebody else', missing, about, false)
 $$;
 
--- The shift of whoever can't come may have gone to somebody else already.
+-- Whether the shift still has the provider who can't come. It may have gone to somebody else already.
 create function market.still_lacks(shift public.shifts, about text) returns boolean
 language sql stable set search_path = '' as $$
   select shift.status <> 'Cancelled' and starts_with(about, 'shifts ' || (
@@ -40,8 +42,9 @@ language sql stable set search_path = '' as $$
     or exists (select from public.shift_interest where user_id = person and shift_id = shift.id and state <> 'interested')
 $$;
 
--- Whoever is deactivated, or no longer staff, comes to none of their shifts and works on in none, and without a role to
--- none that asks for it. Schedulers hear it, and when it is taken back, unless that was before they have heard of it.
+-- People who are deactivated, or no longer staff, come to none of their shifts and don't finish the one that they are on.
+-- People who lose a role don't come to shifts that need it. Schedulers hear of this, and also when it is taken back, unless
+-- they haven't heard of it yet.
 create function market.follow_provider() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -67,7 +70,8 @@ begin
         new.full_name || ' is available again', 'is theirs again', 'are theirs again', change.shifts, them, true);
     end if;
   end loop;
-  -- Schedulers' phones follow the answers: what waits no longer, or again, changes their lists at once.
+  -- Schedulers' phones follow providers' answers. This updates their lists at once, as the person's bids don't wait any
+  -- more, or wait again.
   update public.shift_interest set updated_at = updated_at
   where user_id = new.id and state = 'interested' and admin_outcome is null;
   perform market.settle_requests_of(new);
@@ -75,7 +79,7 @@ begin
     insert into public.shift_withdrawals (shift_id, is_secret)
     select id, shift_life.is_draft(status) from public.shifts
     where provider = new.bubble_user_id and shift_end_date > now() and status not in ('Cancelled', 'Empty')
-    -- One may be deleted at this moment.
+    -- One of the shifts may be deleted at this moment.
     order by id for key share;
   end if;
   return null;
@@ -85,7 +89,8 @@ create trigger follow_provider after update of disabled, user_level, primary_rol
     is distinct from (staff.is_gone(new), new.primary_role, new.approved_roles))
   execute function market.follow_provider();
 
--- Whoever loses a state can't work there. Some were put there without it, as schedulers may know better: of them nobody hears.
+-- Providers who lose a state can't work there. Some had a shift there without being authorized, as schedulers may know
+-- better: nobody hears of these.
 create function market.follow_regions() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -117,7 +122,7 @@ create trigger follow_regions after update of home_state_id, authorized_states, 
     is distinct from (new.home_state_id, new.authorized_states, new.authorized_regions))
   execute function market.follow_regions();
 
--- Nor can they cover a colleague there.
+-- Ends the person's requests for shifts that they can't work any more, such as a colleague's that they would have covered.
 create function market.settle_requests_of(person staff.people) returns void
 language sql set search_path = '' as $$
   with ended as (
@@ -130,7 +135,8 @@ language sql set search_path = '' as $$
   select market.hand_over(jsonb_agg(refusal)) from ended
 $$;
 
--- Of these shifts, those to which the person is still to come: drafts, and perhaps what they know of.
+-- Among these shifts, those to which the person is still to come: drafts, and with `also_published` also shifts that they
+-- know of.
 create function market.awaited_at(person staff.people, p_shift_ids uuid[], also_published boolean) returns public.shifts[]
 language sql stable set search_path = '' as $$
   select array(
@@ -141,7 +147,8 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Whoever is meant for a draft doesn't know it, and may take back their bid or block the time.
+-- A provider who is planned for a draft doesn't know it, and may take back their bid or block the time. Schedulers have to
+-- hear of that.
 create function market.tell_of_unwilling(person staff.people, p_shift_ids uuid[], also_published boolean default false)
 returns void
 language sql set search_path = '' as $$
@@ -149,7 +156,7 @@ language sql set search_path = '' as $$
     market.awaited_at(person, p_shift_ids, also_published), concat_ws(' ', 'shifts', person.id, 'unwilling'))
 $$;
 
--- Or change their mind.
+-- Schedulers also hear when a provider who wasn't available for a shift is available again.
 create function market.follow_willing(person staff.people, p_shift_ids uuid[]) returns void
 language sql set search_path = '' as $$
   select market.tell_schedulers(person.full_name || ' is available again', 'is theirs again', 'are theirs again', array(
@@ -158,7 +165,8 @@ language sql set search_path = '' as $$
   ), concat_ws(' ', 'shifts', person.id, 'unwilling'), true)
 $$;
 
--- Who answers that they aren't available for an open shift may just be at work then. Who blocks the time by hand means all of it.
+-- A provider who answers that they aren't available for an open shift may just be at work then, so their published shifts
+-- stay. A provider who blocks the time by hand means all of their shifts.
 create function market.tell_of_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -180,7 +188,7 @@ end $$;
 create trigger tell_of_freed_time after delete on public.availability_blocks
   for each row execute function market.tell_of_freed_time();
 
--- Whoever comes to an event, or has asked for a shift there, would go to the wrong place.
+-- When an event gets another venue, people who come to it, or have bid on a shift there, would go to the wrong place.
 create function market.tell_of_new_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

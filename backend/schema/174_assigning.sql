@@ -1,4 +1,4 @@
--- Who gets a shift. Every way in which somebody is put on one goes through `market.assign`.
+-- Who gets a shift. Everybody who is put on a shift gets it through `market.assign`.
 
 -- Gives the shift to the person. Fails with 23P01 when they already work at that time.
 create function market.assign(p_shift uuid, p_person text) returns void
@@ -20,7 +20,7 @@ begin
   where id = shift.id;
 end $$;
 
--- Since the person asked, the venue may have been restricted, and a manager may have taken the role from them.
+-- Since the person asked for the shift, the venue may have been restricted, and a manager may have taken the role from them.
 create function market.must_be_let_in(person staff.people, to_shift uuid) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -34,8 +34,8 @@ begin
   end if;
 end $$;
 
--- Puts bidders on the open shifts of a pool, all of them or none. Repeated, it answers as the first time. The actor that the
--- phone names isn't asked: who calls, acts.
+-- Puts bidders on the open shifts of a pool, all of them or none. A repeated request gets the same answer as the first. The
+-- caller is the actor, whatever the phone sends.
 create function public.assign_shift_group_users_tx(
   p_pool_shift_bubble_ids text[], p_user_bubble_ids text[], p_actor_bubble_user_id text default null
 ) returns jsonb
@@ -92,7 +92,7 @@ begin
       select count(*) from public.shift_interest where lost_to_shift = any (new_shifts) and shift_id <> all (pool)
     ));
 exception when sqlstate 'MK001' then
-  -- What was done up to here is undone.
+  -- Postgres has undone all assignments of this request.
   return jsonb_build_object('ok', false, 'error', sqlerrm, 'remaining', remaining,
     'requested', cardinality(p_user_bubble_ids), 'user_bubble_id', conflict);
 end $$;
@@ -123,7 +123,7 @@ begin
     perform activity.on_shift(bid.shift_bubble_id, 'bid_declined', bid.user_id, jsonb_build_object('reason', p_notes));
   end loop;
   if declined = 0 then
-    -- The answer got lost, and the scheduler tries again.
+    -- The answer to an earlier request got lost, and the scheduler tries again.
     if exists (
       select from public.shift_interest i join staff.people p on p.id = i.user_id
       left join market.refusals r on r.answer = i.id
@@ -142,7 +142,8 @@ end $$;
 
 -- Requests ------------------------------------------------------------------------------------------------------------
 
--- A request with its shift and whoever asks, both locked before it. Nothing is returned for one that isn't known here.
+-- A request on which a scheduler is about to decide. Its shift and the person who asked are locked before it. Null if this
+-- back end doesn't know the request.
 create function market.request_to_decide(p_request text) returns public.shift_trade_requests
 language plpgsql set search_path = '' as $$
 declare request public.shift_trade_requests;
@@ -158,7 +159,7 @@ begin
   return request;
 end $$;
 
--- Whether the caller's own answer to it was lost on its way, and they decide the same once more.
+-- Whether the caller has made the same decision before: the answer may have been lost on its way.
 create function market.is_decided_so(request public.shift_trade_requests, outcome text) returns boolean
 language sql stable set search_path = '' as $$
   select request.status = outcome and request.resolved_by = (caller.person()).bubble_user_id

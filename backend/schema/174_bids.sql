@@ -23,7 +23,8 @@ begin
   end if;
 end $$;
 
--- Whoever is taken off a shift wasn't selected after all. If it only becomes a draft again, nothing has been decided.
+-- A bidder who is taken off a shift wasn't selected after all. If the shift only becomes a draft again, nothing has been
+-- decided.
 create function market.undo_selection(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -44,8 +45,8 @@ begin
   end if;
 end $$;
 
--- Whoever has found somebody for their shift wasn't refused, and wants no identical one for the hours that they gave away. Should
--- it open again, they are offered it as everybody is.
+-- A provider who has found somebody to cover their shift wasn't refused, and wants no identical shift in place of the hours
+-- that they gave away. So their answers are deleted. If the shift opens again, they are offered it like everybody else.
 create function market.forget_answers(person uuid, covered public.shifts) returns void
 language sql set search_path = '' as $$
   delete from public.shift_interest i using public.shifts s
@@ -59,8 +60,8 @@ language sql set search_path = '' as $$
   insert into market.refusals (answer, reason) select answer_id, trim(why) where trim(why) <> ''
 $$;
 
--- What people lost to this shift, and this one to others, is theirs to get again, unless another shift of theirs lies across
--- it.
+-- Some bids were lost because the bidder had another shift at that time. If this shift was one of the two, the bid counts
+-- again, unless yet another shift of the bidder overlaps.
 create function market.give_back_bids(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -90,13 +91,13 @@ begin
   end loop;
 end $$;
 
--- The words by which phones know this from other refusals.
+-- Phones recognize by these words that a bid was lost to another shift of the bidder.
 create function market.conflict_with(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select 'Assigned to an overlapping shift: ' || market.event_name(shift)
 $$;
 
--- Their bid on this shift has won, and what lies across it is out of their reach.
+-- The provider's bid on this shift has won. Their bids on shifts that overlap with it are lost.
 create function market.settle_bids(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -121,12 +122,13 @@ begin
     from public.shifts s
     where i.user_id = person and i.state = 'interested' and i.admin_outcome is null and s.id = i.shift_id
       and s.id <> shift.id
-      -- What somebody else has may be open again while they work. But one like it that others got tells of their success.
+      -- Bids on shifts that somebody else has are lost too, as these may open again while the provider works. But bids on
+      -- identical shifts that others got stay: the provider has won with them.
       and (shift_life.holder(s) is null or market.pool_key(s) <> market.pool_key(shift))
       and shift_life.overlap(s.shift_start_date, s.shift_end_date, shift.shift_start_date, shift.shift_end_date)
     returning i.shift_bubble_id, market.pool_key(s) = market.pool_key(shift) as is_alike
   loop
-    -- Bids on identical openings are spent with this one.
+    -- Bids on identical openings have won with this one, so their history doesn't tell of a conflict.
     if not lost.is_alike then
       perform activity.on_shift(lost.shift_bubble_id, 'bid_auto_withdrawn_conflict', person, jsonb_build_object(
         'conflicting_shift_id', shift.bubble_id,
@@ -135,8 +137,8 @@ begin
   end loop;
 end $$;
 
--- Whoever asked for a shift in vain stands in its history once its pool is full, however somebody else got it. This waits
--- until all of a pool's new people have their places. Bids that somebody else decides at this moment are theirs.
+-- Once a pool is full, the history of its shifts tells who bid on them in vain, however the shifts were filled. This waits
+-- until all of the pool's new people have their places. Bids on which somebody else decides at this moment are left to them.
 create function market.record_lost_bids(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare bid public.shift_interest;
@@ -150,7 +152,7 @@ begin
     select i.* from public.shift_interest i join staff.people p on p.id = i.user_id
     where i.shift_id in (select id from market.pool_of(array[shift.bubble_id]))
       and i.state = 'interested' and i.admin_outcome is null and not exists (select from market.places_in_pool(p.bubble_user_id, shift))
-      -- Several of the pool may be filled together.
+      -- Several shifts of the pool may be filled in one transaction, but each lost bid is recorded once.
       and not exists (
         select from public.activity_events told
         where told.entity_type = 'shift' and told.entity_id = i.shift_bubble_id and told.action = 'bid_lost_filled'
@@ -158,7 +160,7 @@ begin
       )
     order by i.id for update of i skip locked
   loop
-    -- Nothing changes in their answer but what it comes to: this tells the phones that follow it.
+    -- This changes nothing in the answer itself. It tells phones that something else has come of it.
     update public.shift_interest set state = state where id = bid.id;
     perform activity.on_shift(bid.shift_bubble_id, 'bid_lost_filled', bid.user_id);
   end loop;

@@ -1,7 +1,7 @@
--- What schedulers decide on.
+-- The bids and pools on which schedulers decide.
 
--- The pools with openings left that begin in this time. (Like the next one without a search path of its own, so that it
--- becomes part of the queries that ask it.)
+-- The pools that begin in this time and have openings left. (This function and the next set no search path, so that Postgres
+-- inlines them in queries.)
 create function market.pools_to_fill(during tstzrange)
 returns table (key text, event text, type text, starts timestamptz, ends timestamptz, shift_ids uuid[],
   shift_bubble_ids text[], holders text[], shown uuid)
@@ -15,8 +15,9 @@ language sql stable as $$
   group by 1, 2, 3, 4, 5 having count(*) > count(s.provider)
 $$;
 
--- What people answered to these pools, but for those who have a place there. Of several answers to identical openings the
--- latest speaks. A bid waits for a scheduler as long as its bidder can come, has the role and is let in.
+-- What people answered to these pools, leaving out those who have a place there. If somebody answered several identical
+-- openings, the latest answer counts. A bid waits for a scheduler as long as the bidder can come, has the role and is let in
+-- to the venue.
 create function market.latest_answers(during tstzrange)
 returns table (pool text, starts timestamptz, answer uuid, is_waiting boolean)
 language sql stable as $$
@@ -32,9 +33,9 @@ language sql stable as $$
   order by pool.key, i.user_id, i.updated_at desc, i.id
 $$;
 
--- What schedulers decide on: the pools with openings left, the earliest first, with whoever answered, can't come, or has a
--- place already. All of them, those of an event or of one shift, or with a limit the next ones that somebody waits for. Of a
--- shift also those are told who can't come and never answered: for all pools they would be too many.
+-- The pools with openings left, the earliest first, with the people who answered, can't come, or have a place already. These
+-- are all pools, or those of an event or a shift. With a limit, they are the next pools in which a bid waits. For a single
+-- shift, the list also has people who can't come and never answered: for all pools they would be too many.
 create function public.pending_approval_groups(
   p_shift text default null, p_event text default null, p_after_start timestamptz default null,
   p_after_key text default null, p_limit integer default null
@@ -55,13 +56,13 @@ begin
   if (caller.person()).p_scheduling is not true then
     return;
   elsif coalesce(p_shift, p_event) is not null then
-    -- Else Postgres would look for the first and the last of them among all shifts by time.
+    -- Without this step, Postgres would go through all shifts by time to find the first and the last of these.
     with asked as materialized (
       select s.shift_start_date as at from public.shifts s where s.bubble_id = p_shift or s.event = p_event
     )
     select tstzrange(min(at), max(at), '[]') into during from asked;
   elsif p_limit is not null then
-    -- Mostly the next days have enough. A whole season takes ten times as long to look through.
+    -- The next days usually have enough pools. Looking through a whole season takes ten times as long.
     foreach days in array '{2,7,30}'::integer[] loop
       if p_limit <= (
         select count(distinct pool) from market.latest_answers(tstzrange(begins, begins + days * interval '1 day'))
@@ -135,7 +136,7 @@ begin
   order by pools.starts, pools.key;
 end $$;
 
--- Bids that wait for a scheduler, and requests to cover a colleague unless only bids are asked for.
+-- How many bids wait for a scheduler. Requests to cover a colleague count too, unless `p_only_bids` is set.
 create function public.pending_approval_count(p_only_bids boolean default false) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -148,7 +149,7 @@ begin
   );
 end $$;
 
--- Who answered what, also those read who lead the work without scheduling it.
+-- Whether the caller may read who answered what: schedulers do, and people who lead the work without scheduling it.
 create function market.may_read_answers() returns boolean
 language sql stable set search_path = '' as $$ select p_scheduling or user_level >= 4 from caller.person() $$;
 

@@ -12,7 +12,7 @@ begin
     return;
   elsif before.id is null then
     if activity.actor() is not null then
-      -- The app's copies are known by their ids.
+      -- The ids of shifts that the app has copied begin with "mob_".
       perform scheduling.record(after.bubble_id,
         case when after.bubble_id like 'mob\_%' then 'shift.duplicate' else 'shift.create' end, null);
     end if;
@@ -23,7 +23,7 @@ begin
     case when is_draft and not was_draft then 'unpublished' end,
     case when before.confirmation is null and after.confirmation is not null then 'confirmed' end,
     case when before.enroute is null and after.enroute is not null then 'en_route' end,
-    -- A scheduler can do it for the provider, and the system when one shift runs into the next.
+    -- A scheduler can clock the provider in, or the system when one shift runs into the next.
     case when after.clock_in <> coalesce(before.clock_in, 'infinity')
       or before.clock_out is not null and after.clock_out is null then
       case when activity.actor() <> worker then 'admin_corrected' when before.clock_in is null then 'checked_in' end
@@ -43,7 +43,8 @@ begin
   end loop;
 end $$;
 
--- The newest first, with where somebody checked in or out. What concerns a bid is told under the bidder's name.
+-- A shift's history, the newest first, with the places where somebody checked in or out. What concerns a bid is listed under
+-- the bidder's name.
 create function public.rpc_shift_activity_log(p_shift_bubble_id text, p_limit integer default 200)
 returns table (source text, action text, details jsonb, summary text, at timestamptz, actor_display_name text,
   actor_role text)
@@ -51,7 +52,7 @@ language sql stable security definer set search_path = '' as $$
   select case when a.action like 'shift.%' then 'activity_events' else 'lifecycle' end, a.action,
     case
       when a.action in ('checked_in', 'checked_out') then (
-        -- A check-in that was taken back has hours of its own.
+        -- A check-in that was undone has a timesheet of its own.
         select case a.action when 'checked_in' then jsonb_build_object('lat', t.check_in_lat, 'lng', t.check_in_long)
           else jsonb_build_object('lat', t.check_out_lat, 'lng', t.check_out_long) end
         from public.shifts s join public.timesheets t on t.source_shift in (s.id::text, s.bubble_id)

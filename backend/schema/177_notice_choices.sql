@@ -1,6 +1,7 @@
 -- How people want to hear what became of their shifts and bids.
 
--- One row for each of these people, who may be named by either id. `standard` tells the media that count until they choose.
+-- The media by which each of these people wants to hear of an outcome. People may be named by either id. `standard` has the
+-- media that count until they choose.
 create function market.media_of(p_recipient_ids text[], outcome text, standard jsonb)
 returns table (user_id uuid, in_app boolean, push boolean, email text)
 language sql stable set search_path = '' as $$

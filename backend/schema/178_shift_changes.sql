@@ -13,7 +13,8 @@ language sql set search_path = '' as $$
   returning *
 $$;
 
--- Fails with 23P01 when they already work at the time of this shift. Waits for whoever is scheduling the same person.
+-- Fails with 23P01 if the provider already works at the time of this shift. Waits while somebody else schedules the same
+-- provider.
 create function scheduling.must_be_free(p_provider text, shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -31,7 +32,7 @@ begin
   end if;
 end $$;
 
--- By it a scheduler's phone notices that a shift was changed: nobody sets it as they like.
+-- Schedulers' phones notice by `modified_date` that a shift was changed, so only the server sets it.
 create function scheduling.stamped(shift public.shifts) returns public.shifts
 language plpgsql stable set search_path = '' as $$
 begin
@@ -41,7 +42,7 @@ begin
   return shift;
 end $$;
 
--- What a scheduler adds. Other writers answer for themselves.
+-- Checks a shift that a scheduler adds. Server functions and imports check theirs themselves.
 create function scheduling.checked_new_shift(shift public.shifts) returns public.shifts
 language plpgsql set search_path = '' as $$
 declare me constant staff.people := caller.person();
@@ -52,13 +53,13 @@ begin
   perform caller.must(me.p_scheduling);
   shift.created_by := me.bubble_user_id;
   shift.provider := nullif(shift.provider, '');
-  -- Copies of older shifts may have no times, but nobody is sent to one.
+  -- Copies of older shifts may have no times, but nobody can be sent to such a shift.
   if shift.shift_end_date <= shift.shift_start_date
     or shift.provider is not null and (shift.shift_start_date is null or shift.shift_end_date is null)
   then
     raise exception 'End must be after start.' using errcode = '23514';
   elsif shift.provider is not null then
-    -- A phone that got no answer sends the same shift again. That one stays as it is, whoever has it by now.
+    -- A phone that got no answer sends the same shift again. The stored one stays as it is, whoever has it by now.
     perform from staff.people where bubble_user_id = shift.provider for no key update;
     if not exists (select from public.shifts where bubble_id = shift.bubble_id) then
       perform scheduling.must_be_free(shift.provider, shift);
@@ -67,8 +68,8 @@ begin
   return shift;
 end $$;
 
--- The call that somebody at work on this shift is on with their unit, or from their tent. One that was closed before they met a
--- patient needs nobody.
+-- The call on which a provider who works this shift is out with their unit, or from their tent. A call that was closed
+-- before they met a patient needs nobody.
 create function scheduling.call_of(shift public.shifts) returns public.cad_incidents
 language sql stable set search_path = '' as $$
   select call from public.cad_units unit
@@ -80,13 +81,14 @@ language sql stable set search_path = '' as $$
   order by call.created_at limit 1
 $$;
 
--- Blanks around what is stored, which forms leave out, make no other place.
+-- The unit or tent that a form names. Forms leave out spaces around the stored name, which doesn't make it another place.
 create function scheduling.workplace(wanted text, stored text) returns text language sql immutable set search_path = '' as $$
   select case when coalesce(trim(wanted), '') = coalesce(trim(stored), '') then stored else nullif(trim(wanted), '') end
 $$;
 
--- Nobody else ends the work of whoever is with a patient: they would be told that their call is cleared. Nor do they end it
--- before its provider came, who is there now. But some check in only when the shift is over.
+-- Only providers themselves end their work while they are with a patient: otherwise their phone would tell them that the
+-- call is cleared. Nor can somebody else enter an end from before the provider's check-in. But some check in only when the
+-- shift is over.
 create function scheduling.check_leaving(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -98,7 +100,7 @@ begin
   elsif shift_clock.is_undisturbed(before) then
     raise exception 'The provider''s unit is still working call %. You can end their shift once the unit is clear.',
       dispatch.title_of(call);
-  -- Only their own check-in has a place.
+  -- Only the provider's own check-in has a position.
   elsif entry.check_in_lat is not null and entry.actual_time_start >= after.clock_out
     and entry.actual_time_start < before.shift_end_date
   then
@@ -107,8 +109,9 @@ begin
   end if;
 end $$;
 
--- Nobody checks in twice: moved to another day, a begun shift would have nobody there. So its start stays near what was worked,
--- and its end after the check-in, unless that came later anyway.
+-- Whether a shift that has begun would be moved away from the hours that were worked. Nobody checks in twice, so on another
+-- day nobody would be there. Its start must stay near the worked hours, and its end after the check-in, unless the provider
+-- checked in after the end anyway.
 create function scheduling.is_moved_away(before public.shifts, wanted public.shifts) returns boolean
 language sql stable set search_path = '' as $$
   select wanted.shift_start_date < least(before.shift_start_date, before.clock_in - interval '12 hours')
@@ -116,8 +119,9 @@ language sql stable set search_path = '' as $$
     or wanted.shift_end_date <= before.clock_in and before.clock_in < before.shift_end_date
 $$;
 
--- Changes the named fields of a shift, null empties one. Repeated, it changes nothing and tells nobody again. Whoever names
--- in `If-Match` when the shift they have read was last changed is refused once it has been changed since.
+-- Changes the named fields of a shift; null empties a field. A repeated request changes nothing and notifies nobody again. A
+-- phone may send as `If-Match` when the shift that it has read was last changed. The request is refused if the shift was
+-- changed since.
 create function public.rpc_shift_update_with_audit(
   p_id uuid, p_changes jsonb, p_trace_id uuid default null, p_client text default null
 ) returns jsonb
@@ -152,7 +156,7 @@ begin
   is_handed_over := wanted.provider is distinct from before.provider;
   wanted.status := case
     when wanted.provider is null and wanted.status in ('Assigned', 'Confirmed', 'In Progress') then 'Unpublished'
-    -- A form that was opened before the check-in knows nothing of it.
+    -- A form that was opened before the check-in doesn't know of it.
     when before.clock_in is not null and wanted.status in ('Open', 'Assigned', 'Confirmed', 'In Progress')
       then case when before.clock_out is null then 'In Progress' else 'Completed' end
     when wanted.provider is not null and wanted.status = 'Open' then 'Assigned'
@@ -169,12 +173,12 @@ begin
   elsif before.clock_in is not null and before.clock_out is null
     and wanted.status in ('Cancelled', 'Completed') and before.status <> wanted.status
   then
-    -- They would lose their unit and patients, and the way to check out.
+    -- The provider would lose their unit and patients, and couldn't check out any more.
     raise exception 'The provider is at work on this shift. They have to check out first.';
   elsif (wanted.assigned_unit, wanted.assigned_facility) is distinct from (before.assigned_unit, before.assigned_facility)
     and shift_clock.is_undisturbed(before)
   then
-    -- They would be told that their call is cleared, beside its patient.
+    -- The provider would be told that their call is cleared while they are with its patient.
     raise exception
       'The provider''s unit is still working call %. You can change their unit or tent once the unit is clear.',
       dispatch.title_of(scheduling.call_of(before));
@@ -213,7 +217,8 @@ exception when raise_exception then
   return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));
 end $$;
 
--- Removes a shift that nobody has worked. Its history keeps what it was. `If-Match` counts as for a change.
+-- Removes a shift that nobody has worked. Its history keeps what it was. `If-Match` works as in
+-- `rpc_shift_update_with_audit`.
 create function public.rpc_shift_delete_with_audit(p_id uuid, p_client text default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare

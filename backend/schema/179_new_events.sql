@@ -19,7 +19,7 @@ create policy "event staff change templates" on public.venue_facility_templates 
 create policy "event staff remove templates" on public.venue_facility_templates for delete to authenticated
   using ((select caller.runs_events()));
 
--- How often the firm has worked where. The names begin with the state: NY / Palisade Stadium.
+-- How many events the firm has had at each venue. The names begin with the state: NY / Palisade Stadium.
 create table public.venue_event_counts (
   venue_id text primary key,
   venue_name text,
@@ -33,7 +33,7 @@ create policy "staff see where the firm works" on public.venue_event_counts for 
   using ((select caller.is_staff()));
 revoke insert, update, delete, truncate on public.venue_event_counts from anon, authenticated;
 
--- The venues' own events are counted, so that no call counts one twice.
+-- Counts the venues' events anew each time, so that a repeated request counts no event twice.
 create function scheduling.count_events_at(p_venue_ids text[], p_seeded_at timestamptz default null) returns void
 language sql set search_path = '' as $$
   insert into public.venue_event_counts as counts (venue_id, venue_name, state_abbr, event_count, last_seeded_at)
@@ -53,7 +53,8 @@ begin
   perform scheduling.count_events_at(array[p_venue_id]);
 end $$;
 
--- Phones send what they have counted among the legacy events. Only which venues these are is taken from them.
+-- Phones send which venues they have found among the older app's events, with counts. Only the venues are taken from them:
+-- the server counts itself.
 create function public.upsert_venue_event_counts_bulk(p_records jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -89,7 +90,7 @@ language sql stable set search_path = '' as $$
   from public.shifts where event = p_event
 $$;
 
--- Charts would lose where and for whom the patient was treated.
+-- An event with charts can't be deleted. They would lose where and for whom the patient was treated.
 create function scheduling.keep_events_with_patients() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -101,8 +102,9 @@ end $$;
 create trigger keep_events_with_patients before delete on public.events
   for each row execute function scheduling.keep_events_with_patients();
 
--- Makes an event with its tents and shifts, or nothing. The form gives the event's id: sent again, what is there stays.
--- `project` is either id of a client's project, and `entered_in` the zone that the form took for the venue's.
+-- Makes an event with its tents and shifts, or nothing. The form gives the event's id, so a request that is sent again
+-- changes nothing. `project` is either id of a client's project, and `entered_in` the time zone that the form took for the
+-- venue's.
 create function public.create_event_with_shifts(p_event jsonb, p_shifts jsonb default '[]') returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -115,7 +117,7 @@ begin
   if coalesce(wanted.bubble_id, '') not like 'local\_event\_%' then
     raise exception 'An event needs an id of its own.';
   end if;
-  -- The first one may still be at work.
+  -- An earlier request for the same event may still be running.
   perform pg_advisory_xact_lock(hashtextextended(wanted.bubble_id, 0));
   if exists (select from public.events where bubble_id = wanted.bubble_id) then
     return scheduling.answer_of_event(wanted.bubble_id);
@@ -149,7 +151,7 @@ begin
     wanted.venue, wanted.division_visibility, wanted.state, wanted.notes, project.id, project.project_name, me.bubble_user_id, 'local')
   returning * into event;
   if event.time_zone <> p_event ->> 'entered_in' then
-    -- All its times would be some hours off.
+    -- All times of the event would be some hours off.
     raise exception 'The venue''s time zone has changed. Choose the venue again, and check the times.';
   end if;
 

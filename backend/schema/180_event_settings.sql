@@ -1,4 +1,4 @@
--- Who changed what of an event.
+-- Who changed which settings of an event.
 
 create table public.event_settings_events (
   id uuid primary key default gen_random_uuid(),
@@ -16,8 +16,8 @@ create policy "event staff follow settings" on public.event_settings_events for 
   using ((select caller.runs_events()));
 revoke insert, update, delete, truncate on public.event_settings_events from anon, authenticated;
 
--- Changes the named columns of an event, for the server function, which has asked who calls. What is `p_as_read` must still
--- be so.
+-- Changes the named columns of an event, for a server function that has checked the caller's rights. The values in
+-- `p_as_read` must still be the stored ones.
 create function scheduling.change_event(
   p_event text, p_patch jsonb, p_actor uuid, p_at timestamptz, p_as_read jsonb default null
 ) returns void

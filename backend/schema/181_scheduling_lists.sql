@@ -1,13 +1,13 @@
--- Events and shifts as schedulers list them, counted here: a phone that counts reads only so many rows.
+-- Events and shifts for schedulers' lists. They are counted here, since a phone can read only a limited number of rows.
 
--- How many wait for a place in the pool of each shift, as the approvals have it.
+-- How many bids wait in the pool of each shift, counted as in the approvals.
 create function scheduling.bids_on(shift_ids uuid[]) returns table (shift_id uuid, bids integer)
 language sql stable security definer set search_path = '' as $$
   with asked as materialized (
     select s.id, s.shift_start_date as starts, market.pool_key(s) as pool from public.shifts s
     where s.id = any (shift_ids) and s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
   ), waiting as (
-    -- Most shifts have no bids, and to group all that begin at one time is work.
+    -- Most shifts have no bids. Times without any are left out, as it takes long to group all shifts that begin at a time.
     select answers.pool, count(*)::int as bids from (
       select distinct starts from asked where exists (
         select from public.shifts alike join public.shift_interest i on i.shift_id = alike.id
@@ -20,8 +20,8 @@ language sql stable security definer set search_path = '' as $$
   select asked.id, waiting.bids from asked join waiting using (pool)
 $$;
 
--- Events in this time, also those that only have a shift in it, with their shifts at that time. Days are the event's own.
--- A shift that was called off needs nobody any more.
+-- Events at this time, and events that only have a shift then, with the numbers of their shifts at that time. Days are those
+-- of the event's time zone. Cancelled shifts don't count.
 create function public.scheduling_events(
   p_from timestamptz default null, p_to timestamptz default null, p_upcoming boolean default false,
   p_search text default null, p_venue text default null, p_order text default 'start', p_limit integer default 100
@@ -80,7 +80,7 @@ begin
     desc nulls last, e.id;
 end $$;
 
--- Shifts with all that a card of theirs tells, the earliest first: a thousand, after those that are skipped.
+-- Shifts with all that their cards show, the earliest first. Returns up to a thousand after the first `p_skip`.
 create function public.scheduling_shifts(
   p_event text default null, p_status text default null, p_overlap_start timestamptz default null,
   p_overlap_end timestamptz default null, p_from timestamptz default null, p_to timestamptz default null,
@@ -94,7 +94,8 @@ returns table (shift_id text, event_id text, event_name text, project_label text
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 begin
   return query
-  -- Found first, then sorted: else Postgres looks through the shifts of all years by their start, for the first thousand.
+  -- Shifts are found first and then sorted. Otherwise, Postgres goes through the shifts of all years by their start to find
+  -- the first thousand.
   with found as materialized (
     select * from public.shifts s
     where (p_event is null or s.event = p_event) and (p_status is null or s.status = p_status)
@@ -121,7 +122,7 @@ begin
   order by s.shift_start_date, s.bubble_id;
 end $$;
 
--- As `get_event_chart_counts`, for many events at once. Events without patients are left out.
+-- Like `get_event_chart_counts`, for many events at once. Events without patients are left out.
 create function public.get_chart_counts_of_events(p_event_ids text[])
 returns table (event_id text, tpc integer, cip integer, htx integer)
 language sql stable set search_path = '' as $$

@@ -5,7 +5,7 @@ create table public.rs_dates (
   bubble_id text unique,
   session_id uuid not null,
   date date not null constraint "phones can read it" check (date between '1900-01-01' and '2199-12-31'),
-  -- By the clocks of the place, such as 19:00.
+  -- The local time at the venue, such as 19:00.
   start_time text check (length(start_time) <= 40),
   end_time text check (length(end_time) <= 40),
   selected_services text[],
@@ -20,7 +20,7 @@ create table public.rs_services (
   date_id uuid not null references public.rs_dates on delete cascade,
   session_id uuid not null,
   service_name text not null check (length(service_name) <= 200),
-  -- The event wizard proposes a shift for each.
+  -- How many of this service the client has booked. The event wizard proposes as many shifts.
   quantity integer check (quantity <= 1000),
   created_at timestamptz not null default now()
 );

@@ -1,4 +1,4 @@
--- Freshly published openings, of which those who may work them are told: at once or every hour, as they have chosen.
+-- Freshly published openings. People who may work them get news of them at once or every hour, as they have chosen.
 
 create table scheduling.open_shift_news (
   shift_id uuid primary key references public.shifts on delete cascade,
@@ -7,7 +7,7 @@ create table scheduling.open_shift_news (
 );
 grant select, insert, update, delete on scheduling.open_shift_news to service_role;
 
--- Of identical openings, one for each of the states to which they show.
+-- One of each group of identical openings. If these are shown in different states, one for each choice of states.
 create function scheduling.one_of_each(shift_ids uuid[]) returns uuid[]
 language sql stable set search_path = '' as $$
   select array(
@@ -16,7 +16,7 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Takes what is due, so that nobody hears of a shift twice. One row for each person, by their legacy id.
+-- Takes the news that is due, so that nobody hears of a shift twice. Returns one row for each person, with their legacy id.
 create function scheduling.take_open_shift_news() returns table (person text, openings integer, first_summary text)
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -42,7 +42,7 @@ begin
         market.summary_of(s) as summary
       from public.shifts s where s.id = any (at_once || hourly)
     ), busy as materialized (
-      -- Each calendar is looked up once for all of them.
+      -- Each person's calendar is read once for all of these openings.
       select p.id as busy_person, taken.*
       from staff.people p, (select min(starts) as earliest, max(ends) as latest from fresh) span, lateral (
         select starts_at, ends_at from market.blocks_across(p.id, earliest, latest)
@@ -61,7 +61,7 @@ begin
     where not staff.is_gone(p) and p.bubble_user_id is not null
       and s.id = any (case coalesce(p.notification_prefs ->> 'open_shift_alerts', 'instant')
         when 'instant' then at_once when 'hourly_digest' then hourly else '{}' end)
-      -- Who found it sooner, or one like it, and answered knows it.
+      -- People who have already answered this opening, or an identical one, know of it.
       and (p.id, pool) not in (select user_id, answered.pool from answered)
       and not exists (
         select from busy

@@ -1,5 +1,5 @@
--- How much people work around the time of a shift: in its week by the firm's own clock, and what they have before and
--- after it. What they are meant for in drafts counts in the total alone.
+-- How much people work around the time of a shift: in its week by the firm's own clock, and their nearest shifts before and
+-- after it. `weekly_assigned_hours` leaves out drafts for which they are planned.
 create function public.user_shift_stats_live(
   p_bubble_user_ids text[], p_week_anchor timestamptz default null, p_shift_end timestamptz default null
 ) returns table (bubble_user_id text, weekly_total_hours float8, weekly_assigned_hours float8, weekly_shift_count integer,

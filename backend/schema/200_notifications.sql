@@ -18,12 +18,12 @@ create index on public.app_notifications ((data ->> 'messageId')) where data ->>
 alter table public.app_notifications enable row level security;
 create policy "own notifications" on public.app_notifications to authenticated
   using (user_id = (select caller.account())) with check (user_id = (select caller.account()));
--- People mark what they have read; the rest is written by what notifies them.
+-- People only mark notices as read. Procedures write everything else.
 revoke insert, update, delete, truncate on public.app_notifications from anon, authenticated;
 grant update (read, read_at) on public.app_notifications to authenticated;
 
--- Whether somebody has read a message of another. If they are just reading it, that comes first: then nobody marks the
--- notice of it any more.
+-- Whether somebody has read a colleague's message. If they are reading it right now, this waits for that: otherwise nothing
+-- would mark the notice of the message as read.
 create function chat.has_read(reader uuid, message text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -35,7 +35,7 @@ begin
   ), false);
 end $$;
 
--- Who reads a conversation has read what they were told about its messages, too.
+-- Somebody who reads a conversation has also read the notices about its messages.
 create function chat.read_notices() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -48,7 +48,7 @@ end $$;
 create trigger read_notices after insert or update of last_read_at on public.thread_members
   for each row when (new.last_read_at is not null) execute function chat.read_notices();
 
--- What people were told about a message goes with it.
+-- The notices about a message are deleted with it.
 create function chat.delete_notices() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' or new.is_deleted then
@@ -59,8 +59,9 @@ end $$;
 create trigger delete_notices after delete or update of is_deleted on public.messages
   for each row execute function chat.delete_notices();
 
--- Lists one notice for each of these people, who may be named by either id, and returns whom it found. Who has read the
--- message that it names needs none. Members are locked in one order, as in `bring_thread_up`, or two may deadlock.
+-- Lists a notice for each of these people, who may be named by either id, and returns their accounts. People who have read
+-- the message that the notice names need none. Members are locked in the same order as in `bring_thread_up`, or two requests
+-- may wait for each other forever.
 create function public.add_app_notifications(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb
 ) returns setof uuid
@@ -86,8 +87,8 @@ language sql immutable set search_path = '' as $$
   order by length(name) desc limit 1
 $$;
 
--- Refuses what isn't the caller's to send, and returns it as it may be sent. What the office and the server tell people is
--- theirs alone, and a colleague's notice says in full whom it comes from.
+-- Refuses a notice that the caller may not send, and returns its title and text as they may be sent. Some notices can come
+-- only from the office and the server, and a colleague's notice has their full name.
 create function caller.signed_notice(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb, out title text, out body text
 )
@@ -125,7 +126,7 @@ begin
   body := coalesce(body, p_body);
 end $$;
 
--- For what one person did that concerns another. It is listed, and no phone rings.
+-- For what one person did that concerns another. The notice is listed, and no phone rings.
 create function public.create_activity_notification(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb default '{}'
 ) returns void
@@ -142,8 +143,8 @@ language sql stable security definer set search_path = '' as $$
     and exists (select from public.shifts where bubble_id = p_shift_bubble_id) and (select caller.is_staff())
 $$;
 
--- Takes only the choices that change, and answers with all that are stored. `channels` holds a choice for each medium of
--- each outcome: another phone may have changed the next one.
+-- Takes only the choices that change, and returns all that are stored. `channels` holds a choice for each medium of each
+-- outcome. Each is stored by itself, as another phone may have changed the next one.
 create function public.update_my_notification_prefs(p_prefs jsonb) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare

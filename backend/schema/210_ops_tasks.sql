@@ -17,7 +17,7 @@ create table public.ops_tasks (
   status text not null default 'open'
     check (status in ('open', 'claimed', 'in_progress', 'completed', 'cancelled')),
   notes text check (length(notes) <= 5000),
-  -- The lowest comes first. There is room between two, so that one can be put there.
+  -- The task with the lowest number comes first. Numbers have gaps, so that a task can be put between two others.
   priority integer not null default 0 check (priority between -1000000000 and 1000000000),
   created_at timestamptz not null default now(),
   completed_at timestamptz,
@@ -56,7 +56,7 @@ create policy "event operations" on public.ops_task_history to authenticated
 revoke insert, update, delete, truncate on public.ops_task_history from anon, authenticated;
 grant insert (task_id, action, actor_id, old_value, new_value) on public.ops_task_history to authenticated;
 
--- Who has a task, since when, and who finished it follows from what is done to it, not from what a phone says.
+-- The server itself sets who has a task, since when, and who finished it. It doesn't take this from phones.
 create function errands.keep_task() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -67,7 +67,7 @@ begin
     new.created_by := coalesce(me, new.created_by);
     new.status := case when new.assigned_to is null then 'open' else 'claimed' end;
     new.claimed_at := case when new.assigned_to is not null then now() end;
-    -- On top, where who posts it sees it.
+    -- A new task goes to the top, where the person who posts it sees it.
     select coalesce(min(priority), 0) - 1024 into new.priority from public.ops_tasks where event_id = new.event_id;
   elsif me is not null then
     new.assigned_to := old.assigned_to;
@@ -75,7 +75,7 @@ begin
     new.completed_by := old.completed_by;
     new.completed_at := old.completed_at;
   elsif new.assigned_to is null and new.status in ('claimed', 'in_progress') then
-    -- The account of its holder is gone.
+    -- The account of the person who had the task is gone.
     new.status := 'open';
   end if;
 
@@ -88,7 +88,7 @@ begin
     new.claimed_at := case when old.assigned_to = me then old.claimed_at else now() end;
     new.status := case when old.status = 'open' then 'claimed' else old.status end;
   elsif tg_op = 'UPDATE' and new.status is distinct from old.status then
-    -- Whoever changes it may not have seen yet what another did.
+    -- The caller may not have seen yet what a colleague did with the task.
     if me is not null and old.status in ('completed', 'cancelled') and new.status <> 'open' then
       raise exception 'This task is no longer open.';
     elsif me is not null and new.status = 'open' and old.assigned_to <> me and old.status in ('claimed', 'in_progress') then
@@ -120,7 +120,7 @@ end $$;
 create trigger keep_task before insert or update of assigned_to, claimed_at, status, completed_at, completed_by
   on public.ops_tasks for each row execute function errands.keep_task();
 
--- Whoever may no longer open the queue can't finish what they took from it.
+-- People who may no longer open the queue can't finish the tasks that they took, so these are open again.
 create function errands.free_tasks() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -159,7 +159,7 @@ end $$;
 create trigger record_task after insert or update of status, assigned_to on public.ops_tasks
   for each row execute function errands.record_task();
 
--- Older apps write these lines themselves, after the server has.
+-- Older apps also write the lines of this history, after the server has written them.
 create function errands.record_once() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -176,7 +176,7 @@ end $$;
 create trigger record_once before insert on public.ops_task_history
   for each row execute function errands.record_once();
 
--- Puts one task behind another, or before one when it goes to the top of what its mover sees.
+-- Puts a task behind another one. If it goes to the top of the list that the caller sees, puts it in front of one.
 create function public.move_ops_task(p_task_id uuid, p_after_id uuid default null, p_before_id uuid default null)
 returns void language plpgsql security definer set search_path = '' as $$
 declare
@@ -191,7 +191,7 @@ begin
     or not exists (select from public.ops_tasks where id = neighbour and event_id = event) then
     raise exception 'This task no longer exists.' using errcode = 'P0002';
   end if;
-  -- One order for all: whoever moves next waits for this one.
+  -- All people see the tasks in the same order, so whoever moves the next task waits here.
   perform from public.events where bubble_id = event for no key update;
   for try in 1 .. 2 loop
     select case when p_after_id is not null then here.priority else before.priority end,
@@ -216,7 +216,7 @@ begin
   update public.ops_tasks set priority = lower + (upper - lower) / 2 where id = p_task_id;
 end $$;
 
--- To whom a task can be given, and who hears of new ones.
+-- The people to whom a task can be given, and who hear of new ones.
 create function public.get_ops_staff() returns table (id uuid, display_name text, avatar_url text, bubble_user_id text)
 language sql stable security definer set search_path = '' as $$
   select person.auth_user_id, person.full_name, person.avatar_url, person.bubble_user_id

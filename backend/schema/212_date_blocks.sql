@@ -3,7 +3,7 @@
 create table public.blocked_dates (
   id uuid primary key default gen_random_uuid(),
   date date not null,
-  -- The two letters of a state; without them all are closed.
+  -- The two letters of a state. Null if all states are closed.
   state text references public.us_states (abbreviation),
   closure_type text not null default 'hard' check (closure_type in ('hard', 'soft')),
   reason text check (length(reason) <= 5000),
@@ -26,8 +26,8 @@ revoke insert, update, delete, truncate on public.blocked_dates from anon, authe
 grant insert (date, state, closure_type, reason, blocked_by), update (removed_at, removed_by)
   on public.blocked_dates to authenticated;
 
--- The server says who it was, and when. A block that was removed stays so, by whoever did it first. A phone that got no
--- answer sends the same block again.
+-- The server sets who blocked a date or removed a block, and when. If two people remove the same block, the first counts. A
+-- phone that got no answer sends the same block again, which adds nothing.
 create function scheduling.sign_date_block() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -90,7 +90,7 @@ begin
   order by 1, 3, 2;
 end $$;
 
--- What people work around each of many times: [{"key": "…", "users": […], "starts": "…", "ends": "…"}].
+-- How much people work around each of several times: [{"key": "…", "users": […], "starts": "…", "ends": "…"}].
 create function public.workload_around(p_times jsonb)
 returns table (key text, bubble_user_id text, weekly_total_hours float8, weekly_assigned_hours float8,
   weekly_shift_count integer, last_shift_end timestamptz, next_shift_start timestamptz)

@@ -10,7 +10,7 @@ create table public.event_progress_report_schedules (
   period_start_at timestamptz not null check (period_start_at >= '1900-01-01Z'),
   period_end_at timestamptz not null check (period_end_at < '2200-01-01Z'),
   enabled boolean not null default true,
-  -- The server's: when it is due, and when it went out.
+  -- The server sets when the report is due, and when it went out.
   next_run_at timestamptz,
   last_run_at timestamptz,
   constraint "a report covers some time" check (period_start_at < period_end_at)
@@ -50,7 +50,7 @@ create policy "event staff see what waits for them" on public.report_confirmatio
   using ((select caller.runs_events()));
 revoke insert, update, delete, truncate on public.report_confirmation_requests from anon, authenticated;
 
--- Each goes out once, however it is changed later. One that is planned after its time is due at once.
+-- Each report goes out once, however its schedule is changed later. A report that is planned after its time is due at once.
 create function reports.plan_run() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   new.next_run_at := case
@@ -78,8 +78,8 @@ create function reports.left_at(chart public.charts) returns timestamptz languag
   select coalesce(chart.disposition_at, chart.discharge_time, chart.intake_time, chart.created_at)
 $$;
 
--- Somebody counts as seen in the time in which they came, and as in care at its end also if they have left since: a report
--- may wait until it is confirmed.
+-- The numbers of patients in a report. Patients count as seen in the time in which they came. Those who were in care at the
+-- end of the time count as such even if they have left since: a report may wait until somebody confirms it.
 create function reports.counts(p_event text, p_from timestamptz, p_to timestamptz)
 returns table (seen integer, taken_to_hospital integer, in_care integer)
 language sql stable set search_path = '' as $$
@@ -99,15 +99,16 @@ $$;
 -- The charts whose deaths a report tells of, or has told of.
 create table reports.told_deaths (
   chart_id uuid not null references public.charts on delete cascade,
-  -- The report that waits to be confirmed. Null once it has gone out: what was told stays so without its schedule.
+  -- The report that waits to be confirmed. Null once it has gone out, so that the row stays if the report's schedule is
+  -- deleted.
   waits_for uuid references public.event_progress_report_schedules on delete cascade
 );
 create index on reports.told_deaths (chart_id);
 create index on reports.told_deaths (waits_for);
 grant select, insert, update, delete on reports.told_deaths to service_role;
 
--- Notes and counts the deaths that a report is to tell of: those of its own time, and earlier ones that were charted too late
--- for theirs, unless another report tells of them.
+-- Notes and counts the deaths that a report is to tell of: those of its own time, and earlier ones that were charted too
+-- late for their own report, unless another report tells of them.
 create function reports.take_deaths(schedule uuid, p_event uuid, p_from timestamptz, p_to timestamptz) returns integer
 language sql set search_path = '' as $$
   delete from reports.told_deaths where waits_for = schedule;
@@ -123,7 +124,7 @@ language sql set search_path = '' as $$
   select count(*)::int from taken
 $$;
 
--- Whoever confirms a report goes by the deaths that the charts tell of now, not when it was put aside.
+-- Counts the deaths anew for reports that wait to be confirmed, so that people confirm what the charts say now.
 create function reports.follow_chart(before public.charts, after public.charts) returns void
 language plpgsql set search_path = '' as $$
 declare waiting public.report_confirmation_requests;
@@ -146,22 +147,22 @@ begin
   end if;
 end $$;
 
--- As long as the event takes place, has reports switched on and somebody to send them to. What is over for a day interests
--- nobody.
+-- The reports that are due. Their event must take place, have reports switched on and name somebody to send them to. A
+-- report that is a day late interests nobody.
 create function reports.due_schedules() returns setof public.event_progress_report_schedules
 language sql stable set search_path = '' as $$
   select s.* from public.event_progress_report_schedules s join public.events e on e.id = s.event_id
   where s.next_run_at <= now() and s.next_run_at > now() - interval '1 day' and e.use_progress_reports
     and e.status is distinct from 'Cancelled'
     and reports.recipients_of(e) <> '{}'
-    -- The event may have moved since it was planned. But crews also work on the days before and after.
+    -- The event may have been moved since the report was planned. But crews also work on the days before and after an event.
     and ((s.period_start_at <= e.end_date and s.period_end_at >= e.start_date) is not false or exists (
       select from public.shifts crew where crew.event = e.bubble_id and shift_life.is_on(crew.status)
         and shift_life.overlap(crew.shift_start_date, crew.shift_end_date, s.period_start_at, s.period_end_at)
     ))
 $$;
 
--- What is to be mailed now. What tells of a death is put aside for somebody to confirm.
+-- The reports that are to be mailed now. If a report tells of a death, it is put aside for somebody to confirm.
 create function reports.take_due()
 returns table (schedule_id uuid, event_name text, label text, time_zone text, recipients text[], period_start_at timestamptz,
   period_end_at timestamptz, seen integer, taken_to_hospital integer, in_care integer, seen_so_far integer,

@@ -1,4 +1,4 @@
--- Texts with an event's patients so far, by the event's clock.
+-- Texts that tell how many patients an event has had so far, at set hours of the event's time zone.
 
 create table reports.sent_counts (
   event_id uuid not null references public.events on delete cascade,

@@ -1,4 +1,4 @@
--- A tent stays as long as charts name it: nobody would see any more where the patients are.
+-- A tent can't be deleted while charts name it, or nobody could see where the patients are.
 create function public.keep_tents_of_patients() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -12,7 +12,7 @@ end $$;
 create trigger keep_tents_of_patients before delete on public.medical_facilities
   for each row execute function public.keep_tents_of_patients();
 
--- For the same reason it stays at its event, and keeps the id by which charts and shifts name it.
+-- A tent stays at its event and keeps its id, as charts and shifts name it by this id.
 create function public.keep_tent_in_place() returns trigger language plpgsql set search_path = '' as $$
 begin
   raise exception 'A facility can''t move to another event. Add a new one there.' using errcode = '42501';

@@ -1,8 +1,8 @@
--- What people want to remember. Nobody else sees it.
+-- People's own to-do lists. Nobody else sees them.
 
 create table public.task_lists (
   id uuid primary key default gen_random_uuid(),
-  -- One each.
+  -- Each account has one list.
   owner uuid not null unique references auth.users on delete cascade,
   created_at timestamptz not null default now()
 );
@@ -15,7 +15,7 @@ create table public.tasks (
   list_id uuid not null references public.task_lists on delete cascade,
   title text not null check (trim(title) <> '' and length(title) <= 1000),
   notes text check (length(notes) <= 20000),
-  -- Noon in UTC of the day: nearly everywhere on Earth that is the same day.
+  -- Noon in UTC on the day when the task is due: nearly everywhere on Earth that is the same day.
   due_date timestamptz check (isfinite(due_date)),
   status text not null default 'open' check (status in ('open', 'done')),
   completed_at timestamptz,

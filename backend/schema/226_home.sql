@@ -1,6 +1,6 @@
 -- What the home page tells people of their work.
 
--- The caller's shifts whose end is still to be told, and those that the system ended, until somebody has decided on them.
+-- The caller's shift hours that have no end yet, and those that the system has ended, until a reviewer has decided on them.
 create function public.get_my_unfinished_hours() returns table (
   timesheet_id uuid, shift_id text, was_closed_by_system boolean, check_in_time timestamptz, scheduled_end timestamptz,
   event_name text, time_zone text

@@ -1,4 +1,4 @@
--- Somebody has checked how many deaths a report tells of: it goes out with their count, or not at all.
+-- A report that tells of deaths waits until somebody has checked how many. It then goes out with their count, or not at all.
 
 alter table public.report_confirmation_requests
   add column deceased_count integer check (deceased_count between 0 and 100000),
@@ -6,7 +6,7 @@ alter table public.report_confirmation_requests
   add column decided_at timestamptz;
 alter publication supabase_realtime add table public.report_confirmation_requests;
 
--- What the report tells, for whoever may decide about it.
+-- The numbers of a report that waits to be confirmed. Without `deceased`, it has the charts' own count of deaths.
 create function reports.confirmed_report(request_id uuid, deceased integer)
 returns table (schedule_id uuid, event_name text, label text, time_zone text, recipients text[], period_start_at timestamptz,
   period_end_at timestamptz, seen integer, taken_to_hospital integer, in_care integer, seen_so_far integer,
@@ -23,8 +23,8 @@ language sql stable set search_path = '' as $$
   where r.id = request_id
 $$;
 
--- True for the first decision. Whoever hears no answer and sends the same again is told the same; others are told who was
--- quicker. `seen` is the charts' count when the decider looked.
+-- Decides on a report that waits to be confirmed. True for the first decision. If the same person sends the same decision
+-- again, this returns false. Others are told who was quicker. `seen` is the charts' count of deaths when the decider looked.
 create function reports.decide(request_id uuid, decision text, deceased integer, decider uuid, seen integer default null)
 returns boolean
 language plpgsql set search_path = '' as $$
@@ -45,7 +45,7 @@ begin
       update public.event_progress_report_schedules set last_run_at = now() where id = request.schedule_id;
       update reports.told_deaths set waits_for = null where waits_for = request.schedule_id;
     else
-      -- The next report tells of them.
+      -- The next report tells of these deaths.
       delete from reports.told_deaths where waits_for = request.schedule_id;
     end if;
     return true;

@@ -1,4 +1,5 @@
--- Who changed a venue, and when: by this phones learn of what is new to them, and their own clocks may be wrong.
+-- The server sets who added a venue, and when it was changed. Phones find changed venues by this time, and their own clocks
+-- may be wrong.
 
 create function public.sign_venue() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -7,7 +7,7 @@ create table public.bingo_games (
   id uuid primary key default gen_random_uuid(),
   event_id text not null references public.events (bubble_id) on update cascade on delete cascade,
   status text not null default 'draft' check (status in ('draft', 'published', 'completed')),
-  -- Row by row around the free cell in the middle.
+  -- The card's items, row by row, without the free cell in the middle.
   items text[] not null check (cardinality(items) = 24 and length(array_to_string(items, '')) <= 5000),
   created_by text,
   created_by_name text,
@@ -34,7 +34,7 @@ create function bingo.runs_games() returns boolean language sql stable set searc
   select p_event_ops from caller.person()
 $$;
 
--- Whoever has checked in marks for their tent, until they go home.
+-- Whether the caller may mark cells for this tent: they must be checked in to a shift there.
 create function bingo.plays_for(game uuid, tent text) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
@@ -44,7 +44,7 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
--- Five in a row, a column or a diagonal, of which the middle one is everybody's.
+-- Whether the tent has five cells in a row, a column or a diagonal. The middle cell is everybody's.
 create function bingo.has_line(game uuid, tent text) returns boolean
 language sql stable set search_path = '' as $$
   with marked as (
@@ -81,7 +81,7 @@ revoke insert, update, delete, truncate on public.bingo_completions from anon, a
 grant insert (game_id, cell_index, facility_bubble_id, facility_name, completed_by, completed_by_name)
   on public.bingo_completions to authenticated;
 
--- A card goes from draft to published to completed. Who made it, who has won and when doesn't hang on what a phone says.
+-- A card goes from draft to published to completed. The server itself sets who made it, who has won and when.
 create function bingo.keep_game() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -119,11 +119,11 @@ create function bingo.keep_mark() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform caller.must(auth.uid() is null or caller.is_staff());
-  -- Also to whoever had the card open when they were moved or went home.
+  -- The caller may have had the card open when they were moved to another tent, or went home.
   if auth.uid() is not null and not bingo.plays_for(new.game_id, new.facility_bubble_id) then
     raise exception 'You can only mark for the tent where you work now.';
   end if;
-  -- Nobody wins while this is being written.
+  -- No tent can win while this mark is being written.
   perform from public.bingo_games where id = new.game_id and status = 'published' for share;
   if not found then
     raise exception 'This game has ended.';

@@ -5,7 +5,7 @@ create schema turnout;
 create table public.crew_turnouts (
   id uuid primary key default gen_random_uuid(),
   event_id text not null references public.events (bubble_id) on update cascade,
-  -- A legacy user id, as all people here.
+  -- A legacy user id, like all ids of people in this table.
   provider_id text not null,
   provider_name text,
   radio_number text,
@@ -14,12 +14,12 @@ create table public.crew_turnouts (
   aed boolean not null default false,
   wheelchair boolean not null default false,
   narcotics_kit boolean not null default false,
-  -- When the last kit went out, and before whom.
+  -- When the last narcotics kit was handed out, and who witnessed it.
   narcotics_sign_in timestamptz,
   narcotics_witness_id text,
   narcotics_witness_name text,
   narcotics_witness_signature text,
-  -- When the last kit came back, and before whom.
+  -- When the last narcotics kit came back, and who witnessed it.
   narcotics_sign_out timestamptz,
   narcotics_return_witness_id text,
   narcotics_return_witness_name text,
@@ -49,14 +49,14 @@ create table public.crew_turnout_logs (
   action text not null
     check (action in ('issued', 'modified', 'returned', 'narcotics_signed_in', 'narcotics_signed_out')),
   details text,
-  -- Of "modified": each column with its "old" and "new" value.
+  -- For the action "modified": each column with its "old" and "new" value.
   changes jsonb,
   actor_id text not null,
   actor_name text,
   witness_id text,
   witness_name text,
   witness_signature text,
-  -- What the phone sent, so that it counts once.
+  -- The id of the phone's request, so that a request that is sent again counts once.
   request_id uuid not null,
   logged_at timestamptz not null default dispatch.moment(),
   constraint "a kit changes hands before a witness who signs" check (
@@ -66,7 +66,7 @@ create table public.crew_turnout_logs (
 create index on public.crew_turnout_logs (event_id, logged_at desc);
 create index on public.crew_turnout_logs (request_id, turnout_id);
 
--- Written only by the procedures that log each step.
+-- Only procedures write these tables, so that each step is logged.
 alter table public.crew_turnouts enable row level security;
 create policy "who runs units sees what crews carry" on public.crew_turnouts for select to authenticated
   using ((select caller.runs_units()));

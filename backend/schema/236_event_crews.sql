@@ -1,7 +1,7 @@
--- Who works at an event today, and on which unit: what the roster shows of it.
+-- Who works at an event today, and on which unit, for the roster.
 
--- Everybody once, with the shift that they work now or next. Whoever is no longer staff can't be equipped, and nobody waits
--- for them.
+-- Everybody who works at the event, once, with the shift that they work now or next. People who are no longer staff are left
+-- out: they can't be equipped, and nobody waits for them.
 create function turnout.crew(event text) returns table (
   provider_id text, full_name text, primary_role text, assigned_unit text, unit_id_searchable text, checked_in boolean,
   avatar_url text, clock_in timestamptz
@@ -27,8 +27,8 @@ begin
   return query select * from turnout.crew(p_event_id);
 end $$;
 
--- A tour of a unit is a row of shifts on it that overlap. Those of yesterday, today and tomorrow, since phones may be in
--- another zone. Whoever has gone home is no longer in its crew.
+-- The tours of an event's units. A tour is a row of shifts on one unit that overlap. Returns those of yesterday, today and
+-- tomorrow, since phones may be in another time zone. People who have gone home are no longer in the crew.
 create function turnout.tours(of_event text) returns table (
   unit_bubble_id text, unit_id_searchable text, unit_type text, unit_status text, tour_start timestamptz,
   tour_end timestamptz, crew jsonb
@@ -57,7 +57,7 @@ language sql stable security definer set search_path = '' as $$
   left join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
   group by unit.id, s.tour
   having max(s.shift_end_date) > now() - interval '24 hours' and min(s.shift_start_date) < now() + interval '24 hours'
-  -- CART 9 stands before CART 10.
+  -- This lists CART 9 before CART 10.
   order by regexp_replace(unit.unit_id_searchable, '\d+.*', ''),
     substring(unit.unit_id_searchable from '\d{1,9}')::integer, unit.unit_id_searchable, min(s.shift_start_date)
 $$;
@@ -72,8 +72,8 @@ begin
   return query select * from turnout.tours(p_event_id);
 end $$;
 
--- A supervisor puts a unit into service once all of a crew have their equipment. They may have asked too late: somebody has
--- returned theirs since, or doesn't come any more.
+-- A supervisor puts a unit into service once its whole crew has equipment. The supervisor may be too late: since then,
+-- somebody may have returned their equipment, or may not come any more.
 create function turnout.must_be_equipped(unit public.cad_units) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare without text;

@@ -1,6 +1,6 @@
 -- Handing equipment out and taking it back. Each step is logged together with what it changes.
 
--- Who watches a kit change hands.
+-- Checks who witnesses that a narcotics kit changes hands, and their signature.
 create function turnout.witness(witness_id text, signature text, holder text) returns staff.people
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -15,7 +15,7 @@ begin
   select * into witness from staff.people p where bubble_user_id = witness_id and not staff.is_gone(p);
   if witness.id is null then
     raise exception 'Only active staff can witness this.';
-  -- As the signature screen draws it. It is drawn again in the event's log.
+  -- A signature has the form in which the signature screen draws it. The event's log draws it again.
   elsif signature is null or (' ' || signature) !~ '^( [ML]( -?\d{1,5}(\.\d+)?){2})+$' or length(signature) > 200000 then
     raise exception 'The witness must provide a signature.';
   end if;
@@ -44,7 +44,8 @@ create function turnout.items(held public.crew_turnouts) returns text language s
     case when held.narcotics_kit then 'Narcotics Kit' end), ''), 'no items')
 $$;
 
--- What the caller has to give back before they go home, also where they have worked just before. Null for nothing.
+-- The equipment that the caller has to return before they go home, even if it is from an event where they worked just
+-- before. Null if there is none.
 create function public.get_my_equipment(p_event_id text) returns text
 language sql stable security definer set search_path = '' as $$
   select string_agg(turnout.items(held), ', ' order by held.issued_at)
@@ -61,8 +62,8 @@ language sql immutable set search_path = '' as $$
   where to_jsonb(before) -> field is distinct from to_jsonb(after) -> field
 $$;
 
--- Hands equipment to somebody, or changes what they have. Only what is named changes, so that two who do this at once
--- don't undo each other's. An empty text means none.
+-- Hands equipment to somebody, or changes what they have. Only the named items change, so that two supervisors who do this
+-- at once don't undo each other's changes. An empty text removes an item.
 create function public.save_crew_turnout(
   p_request_id uuid, p_event_id text, p_provider_id text, p_changes jsonb, p_witness_id text default null,
   p_witness_signature text default null
@@ -94,7 +95,7 @@ begin
     where key in ('radio_number', 'radio_attachment', 'medical_bag', 'aed', 'wheelchair', 'narcotics_kit', 'vehicle_id',
       'care_level', 'transport_capability')
   ), '{}'));
-  -- The vehicle stays on record when all else comes back: only who is given one again has it.
+  -- The vehicle stays on record when everything else is returned, so it counts as issued only if it is named again.
   if before.status = 'returned' and turnout.items(after) = 'no items'
     and coalesce(trim(p_changes ->> 'vehicle_id'), '') = ''
   then

@@ -24,7 +24,7 @@ create table public.communication_logs (
   channel text not null default 'sms' check (channel in ('sms', 'voice')),
   from_number text,
   to_number text,
-  -- The phone outside.
+  -- The number of the phone outside.
   phone text generated always as (case direction when 'inbound' then from_number else to_number end) stored,
   twilio_sid text,
   status text,
@@ -39,14 +39,15 @@ create table public.communication_logs (
   pending_routing boolean not null default false,
   -- How often the router has put its menu to the sender.
   pending_attempts integer not null default 0,
-  -- The team that texts no more for now. What waits for another one meanwhile comes back with its channel.
+  -- The team that had this text until the team stopped texting. If nobody has claimed the text by the time the team texts
+  -- again, the team gets it back.
   left_team uuid references public.admin_groups on delete set null,
   metadata jsonb,
-  -- What the router has said, or was told: nobody need answer it.
+  -- Whether the router wrote the text, or it was written to the router. Nobody need answer such a text.
   is_routine boolean generated always as (sender_type = 'agent' or coalesce(metadata ? 'routingFlow', false)) stored,
   idempotency_key text,
   created_at timestamptz not null default clock_timestamp(),
-  -- When another team handed it to its channel, where it is new from then on.
+  -- When the text was moved here from another team's channel. It counts as new from then on.
   moved_at timestamptz,
   arrived_at timestamptz not null generated always as (coalesce(moved_at, created_at)) stored,
   constraint "a line is short" check (length(concat(from_number, to_number, twilio_sid, status, recording_url,
@@ -102,7 +103,7 @@ create policy "who texts adds pictures" on storage.objects for insert to authent
   bucket_id = 'sms-media' and (storage.foldername(name))[1] = 'outbound' and exists (select from texting.channels())
 );
 
--- A channel is named by its team, also after that has got another name.
+-- A channel's tag is its team's slug, so it changes with the slug.
 create function texting.follow_team() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.communication_logs set channel_tag = new.slug where channel_tag = old.slug;
@@ -115,8 +116,8 @@ end $$;
 create trigger follow_team after update of slug on public.admin_groups
   for each row when (new.slug <> old.slug) execute function texting.follow_team();
 
--- Who waits for a team that is removed, or texts no more, waits for another one, and is new there. A removed team's history
--- goes along.
+-- When a team is removed or stops texting, people who wait for its answer go to 'pending', and count as new there. A removed
+-- team's whole history goes there too.
 create function texting.leave_team() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   is_removed constant boolean := tg_op = 'DELETE';
@@ -146,7 +147,8 @@ create trigger leave_team after delete on public.admin_groups for each row execu
 create trigger stop_texting after update of sms_active on public.admin_groups
   for each row when (old.sms_active and not new.sms_active) execute function texting.leave_team();
 
--- Whom nobody has answered meanwhile, nor given to another team, waits for this one again.
+-- When a team texts again, the people who had waited for it come back. Those whom somebody has answered meanwhile, or has
+-- given to another team, don't.
 create function texting.return_to_team() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   phones constant text[] := array(

@@ -14,7 +14,7 @@ create table public.sms_message_reads (
   primary key (communication_log_id, user_id)
 );
 
--- With a text, its reader has read what they were told about it.
+-- Somebody who reads a text has also read the notice about it.
 create function texting.read_notices() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -27,7 +27,7 @@ end $$;
 create trigger read_notices after insert on public.sms_message_reads referencing new table as seen
   for each statement execute function texting.read_notices();
 
--- A deleted mark is told to all who follow, by its key alone: so that is no phone number.
+-- If a mark is deleted, all who follow this table are told its primary key, so that isn't a phone number.
 create table public.sms_conversation_resolved (
   id uuid primary key default gen_random_uuid(),
   channel_tag text not null,
@@ -81,7 +81,8 @@ create policy "one's own" on public.sms_conversation_archived to authenticated
   using (archived_by = (select caller.account()))
   with check (archived_by = (select caller.account()) and channel_tag in (select texting.channels()));
 
--- Who did it, and when, isn't the phone's to say: its clock may be wrong, and a text that came meanwhile would be lost.
+-- The server sets who marked a conversation, and when. A phone's clock may be wrong, and then a text that came meanwhile
+-- would be lost.
 create function texting.stamp_mark() returns trigger language plpgsql set search_path = '' as $$
 begin
   if auth.uid() is null then
@@ -106,11 +107,11 @@ create trigger stamp before insert or update on public.sms_conversation_archived
 create trigger stamp before insert or update on public.sms_channel_reads for each row execute function texting.stamp_mark();
 create trigger stamp before insert or update on public.sms_message_reads for each row execute function texting.stamp_mark();
 
--- Nobody puts away a text that their screen didn't show yet.
+-- Nobody resolves, snoozes or archives a conversation with a text that their screen didn't show yet.
 create function texting.keep_what_is_new() returns trigger language plpgsql set search_path = '' as $$
 declare seen constant timestamptz := nullif(caller.saw(), '');
 begin
-  -- A text that comes at this moment comes before or after.
+  -- If a text from this phone comes in right now, it and the mark go one after the other.
   perform pg_advisory_xact_lock(hashtext('texting ' || new.phone_number));
   if exists (
     select from public.communication_logs

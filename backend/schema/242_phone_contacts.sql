@@ -1,18 +1,19 @@
--- Whose number it is. Staff keep theirs in their own records, which this follows; others are named by hand.
+-- The people behind phone numbers. Staff keep their numbers in their own records, which these contacts follow. All others
+-- are named by hand.
 
--- As numbers are stored and dialled: +12125550101. Null for what is none, such as one with an extension. What begins with a
--- plus names its country itself; the rest are numbers of the United States.
+-- A number as it is stored and dialed: +12125550101. Null for a text that isn't a number, or has an extension. A number that
+-- begins with a plus names its country itself. All others are taken as numbers of the United States.
 create function texting.e164(number text) returns text language sql immutable set search_path = '' as $$
   select case
     when number ~* '\d\D*[a-z#,;]\D*\d' then null
     when number ~ '^\s*\+' then '+' || substring(digits from '^\d{8,}$')
     else '+1' || substring(digits from '^1?(\d{10})$')
   end
-  -- +44 (0)20 …: the zero is only dialled within the country.
+  -- +44 (0)20 …: the zero is only dialed within the country.
   from regexp_replace(regexp_replace(number, '^(\s*\+.*)\(0\)', '\1'), '\D', '', 'g') digits
 $$;
 
--- As people write it: (212) 555-0142
+-- A number as people write it: (212) 555-0142
 create function texting.written(phone text) returns text language sql immutable set search_path = '' as $$
   select regexp_replace(phone, '^\+1(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3')
 $$;
@@ -38,7 +39,7 @@ create policy "who texts" on public.sms_contacts for select to authenticated
 create policy "who texts names strangers" on public.sms_contacts for insert to authenticated with check (
   exists (select from texting.channels()) and not is_internal and labeled_by = (select caller.account())
 );
--- Somebody mistyped it, or has another one now.
+-- Whether no staff record has this number any more. Somebody may have mistyped it, or may have another one now.
 create function texting.is_given_up(held text) returns boolean
 language sql stable security definer set search_path = '' as $$
   select not exists (select from staff.people where phone_e164 = held)
@@ -50,9 +51,9 @@ revoke insert, update, delete, truncate on public.sms_contacts from anon, authen
 grant insert (phone_e164, display_name, is_internal, labeled_by, updated_at),
   update (phone_e164, display_name, is_internal, labeled_by, updated_at) on public.sms_contacts to authenticated;
 
--- An old number stays, with its owner's name of today, and leads to the new one; without a new one it is nobody's. A number
--- that somebody active has isn't taken by who has left, nor by a colleague who names it too: texts from it would bear the
--- wrong name.
+-- Contacts follow staff records. An old number stays, with its owner's current name, and leads to the new number. If there
+-- is no new number, the old one is nobody's. A number of an active colleague isn't taken over by somebody who has left, nor
+-- by a colleague who names the same number: texts from it would have the wrong name.
 create function texting.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   account constant uuid := (select id from public.chat_users where id = new.auth_user_id);
@@ -65,7 +66,7 @@ begin
       update public.sms_contacts set display_name = null, is_internal = false
       where is_internal and (bubble_user_id = new.bubble_user_id or chat_user_id = account);
     end if;
-    -- Whoever has the old phone now confirms nobody's shifts.
+    -- Whoever has the old number now must not confirm this provider's shifts.
     update public.sms_shift_confirmations set status = 'cancelled'
     where provider_bubble_id = new.bubble_user_id and status = 'pending'
       and (phone_number in (new.phone_e164, new.phone)) is not true;
@@ -93,11 +94,11 @@ begin
   end if;
   return null;
 end $$;
--- Runs after the one that brings people into the chat's directory: triggers go by their names.
+-- This must run after the trigger that adds people to the chat's directory. Triggers run in the order of their names.
 create trigger known_by_phone after insert or update of phone_e164, full_name, avatar_url, auth_user_id, bubble_user_id,
   disabled on staff.people for each row execute function texting.follow_person();
 
--- A number that got another name is no longer its old owner's.
+-- A number that somebody has named anew is no longer its old owner's.
 create function texting.part_from_owner() returns trigger language plpgsql set search_path = '' as $$
 begin
   new.chat_user_id := null;

@@ -29,7 +29,7 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- The text by which a conversation is known: the newest that says something, or else the newest picture.
+-- The text that lists show for a conversation: the newest that has words, or else the newest picture.
 create function texting.shown_text(tag text, outside text) returns setof public.communication_logs
 language sql stable rows 1 set search_path = '' as $$
   (select * from public.communication_logs
@@ -100,7 +100,8 @@ language sql stable security definer set search_path = '' as $$
   order by page.last_at desc
 $$;
 
--- How many conversations wait for the team, and how many of them sleep. Without a tag: of all the caller's channels.
+-- How many conversations of a channel wait for its team, and how many are snoozed. Without a tag, this counts all of the
+-- caller's channels.
 create function public.get_unresolved_sms_count(p_channel_tag text default null)
 returns table (channel_tag text, unresolved_count integer, snoozed_count integer)
 language sql stable security definer set search_path = '' as $$
@@ -110,13 +111,14 @@ language sql stable security definer set search_path = '' as $$
   where tag = coalesce(p_channel_tag, tag) and tag <> 'pending' and c.resolved_at is null
   group by tag
   union all
-  -- What no team has claimed is listed by its texts.
+  -- In 'pending', each phone counts whose texts no team has claimed.
   select 'pending', count(distinct phone)::int, 0 from public.communication_logs
   where pending_routing and coalesce(p_channel_tag, 'pending') = 'pending' and texting.works('pending')
   having count(*) > 0
 $$;
 
--- The caller's channels. Each person has marks of their own, so it is nobody else's to ask for.
+-- The caller's channels, with the number of unread texts. Each person has read marks of their own, so people can ask only
+-- for themselves.
 create function public.get_sms_channel_summary(p_user_id uuid default null)
 returns table (channel_tag text, unread_count integer, last_message_at timestamptz, last_message_preview text)
 language sql stable security definer set search_path = '' as $$

@@ -3,14 +3,14 @@
 -- The firm's own number.
 create function texting.office_number() returns text language sql immutable as $$ select '+12125550100' $$;
 
--- Who reads what comes to a team.
+-- The people who read the texts that come to a team.
 create function texting.readers(team public.admin_groups) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select m.user_id from public.admin_group_members m join staff.people p on p.auth_user_id = m.user_id
   where m.group_id = team.id and team.sms_active and not staff.is_gone(p)
 $$;
 
--- Without a channel there is no conversation that they may open.
+-- Notifies people of a text. Without a channel, the notice leads to no conversation, as they may open none.
 create function texting.tell(people uuid[], tag text, outside text, words text, log uuid default null) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -23,7 +23,7 @@ begin
   perform phones.ring(people, 'sms', texting.name_of(outside), left(shown, 200), data);
 end $$;
 
--- Somebody has written to a team. Whoever was dealt with, put off or put away, isn't any more.
+-- Somebody has written to a team. Their conversation isn't resolved, snoozed or archived any more.
 create function texting.arrive(tag text, outside text, words text, log uuid) returns void
 language sql security definer set search_path = '' as $$
   delete from public.sms_conversation_resolved where channel_tag = tag and phone_number = outside;
@@ -46,9 +46,9 @@ create trigger arrive after insert on public.communication_logs for each row
   when (new.channel = 'sms' and new.direction = 'inbound' and not new.is_routine and new.channel_tag <> 'pending')
   execute function texting.follow_text();
 
--- To a team ----------------------------------------------------------------------------------------------------------
+-- Texts that change their team ---------------------------------------------------------------------------------------------
 
--- Texts that change their team arrive there like new ones. Returns how many there were.
+-- Moves texts to another team, where they arrive like new ones. Returns how many there were.
 create function texting.move(moved uuid[], tag text) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -59,7 +59,8 @@ begin
   if not found then
     raise exception 'There is no such channel.';
   end if;
-  -- A colleague may be writing there just now, and need not see the other team's texts.
+  -- The old channel gets a line about the move, as a colleague may be writing there just now. They may not be allowed to see
+  -- the other team's texts.
   insert into public.communication_logs (direction, from_number, to_number, body, channel_tag)
   select 'system', phone, phone, format('%s moved %s to #%s', coalesce((caller.person()).full_name, 'The office'),
     case count(*) when 1 then 'a text' else count(*) || ' texts' end, tag), channel_tag
@@ -73,14 +74,15 @@ begin
     where id = any (moved) and channel = 'sms' and direction = 'inbound' and not is_routine
     order by phone, created_at desc
   loop
-    -- The team may have written to them since about something else.
+    -- The new team may have written to this person since, about something else. So the text arrives as a new one.
     update public.communication_logs set moved_at = clock_timestamp() where id = arrived.id;
     perform texting.arrive(tag, arrived.phone, arrived.body, arrived.id);
   end loop;
   return count;
 end $$;
 
--- All that somebody outside has said in one channel goes to another. Whoever comes second moves nothing.
+-- Moves all that somebody outside has said in one channel to another. If two people do this at once, the second moves
+-- nothing.
 create function public.assign_pending_to_channel(
   p_log_id uuid default null, p_channel_tag text default null, p_from_number text default null,
   p_source_channel text default 'pending'
@@ -92,7 +94,7 @@ begin
   if p_source_channel = p_channel_tag then
     return 0;
   end if;
-  -- A new text of theirs comes before or after.
+  -- If a text from this phone comes in right now, it and the move go one after the other.
   perform pg_advisory_xact_lock(hashtext('texting ' || p_from_number));
   moved := array(
     select id from public.communication_logs
@@ -100,7 +102,7 @@ begin
     order by id for no key update
   );
   if cardinality(moved) = 0 or p_log_id <> all (moved) then
-    -- It may be there already, and only the answer got lost.
+    -- The text may be in the new channel already, and only the answer to an earlier request got lost.
     return (select count(*) from public.communication_logs where id = p_log_id and channel_tag = p_channel_tag);
   end if;
   delete from public.sms_conversation_resolved where channel_tag = p_source_channel and phone_number = p_from_number;
@@ -122,7 +124,7 @@ begin
   return texting.move(moved, p_channel_tag);
 end $$;
 
--- Out ----------------------------------------------------------------------------------------------------------------
+-- Outgoing texts and calls -------------------------------------------------------------------------------------------------
 
 -- Who may text and call people about a project, outside of any channel.
 create function texting.may_reach(person staff.people) returns boolean
@@ -130,10 +132,10 @@ language sql immutable set search_path = '' as $$
   select coalesce(person.user_level >= 6 or person.p_event_ops or person.p_dispatch_console, false)
 $$;
 
--- Notes a text that is to go out. With a key that was there before, it has gone out already. Whoever calls this hands a
--- new one to the telephone service before the transaction ends: what that refuses was never sent, and leaves no line.
--- Without a channel it goes into the one where its receiver wrote last, or into one of the sender's, so that the answer
--- finds somebody. Who is in no team writes from where the answer will wait.
+-- Stores a text that is to be sent. If its key is known already, the text was sent before. The server function hands a new
+-- text to the telephone service before the transaction ends. So a text that the service refuses was never sent, and leaves
+-- no line. Without a channel, the text goes into the one where its receiver wrote last, or into one of the sender's, so that
+-- somebody reads the answer. If the sender is in no team, it goes into 'pending', where the answer will wait.
 create function texting.send(outside text, words text, tag text, project uuid, key text, media jsonb)
 returns table (id uuid, channel_tag text, is_new boolean)
 language plpgsql security definer set search_path = '' as $$
@@ -203,7 +205,7 @@ begin
   return made;
 end $$;
 
--- In -----------------------------------------------------------------------------------------------------------------
+-- Incoming texts -----------------------------------------------------------------------------------------------------------
 
 create function texting.menu() returns table (digit text, slug text, name text)
 language sql stable security definer set search_path = '' as $$
@@ -211,7 +213,7 @@ language sql stable security definer set search_path = '' as $$
   where exists (select from texting.readers(g)) order by g.name limit 9
 $$;
 
--- It stands after what it answers, which may have come within the same millisecond.
+-- The router's answer. It must stand after the text that it answers, which may have come within the same millisecond.
 create function texting.reply(outside text, tag text, words text, flow text) returns text
 language sql security definer set search_path = '' as $$
   insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, sender_type, status,
@@ -221,8 +223,9 @@ language sql security definer set search_path = '' as $$
   returning body
 $$;
 
--- Who has written to this number last, if that was somebody of no team. What comes an hour after the first answer, or later
--- than three days without one, answers something else, and isn't written to them.
+-- The colleague who gets the answers from this number: the person who wrote to it last, if they are in no team. A text that
+-- comes more than an hour after the first answer, or after three days without one, is about something else and doesn't go to
+-- them.
 create function texting.asker(outside text) returns uuid
 language sql stable set search_path = '' as $$
   select p.auth_user_id from (
@@ -238,12 +241,13 @@ language sql stable set search_path = '' as $$
     and coalesce(answer.at, now()) > now() - interval '1 hour'
 $$;
 
--- The words that end automatic texts by law, where they stand alone. A question ends nothing.
+-- Whether a text is one of the words that end automatic texts by law. They count only if they stand alone. A question ends
+-- nothing.
 create function texting.is_stop(words text) returns boolean language sql immutable set search_path = '' as $$
   select coalesce(words ~* '^\W*(stop|quit|end|revoke|opt\W?out|cancel|unsubscribe)[^\w?]*$', false)
 $$;
 
--- Staff get no more alerts by text when they say so. Returns what to answer them: the telephone service, too, lets texts
+-- Switches alerts by text off for staff who ask for it. Returns the answer to them: the telephone service, too, lets texts
 -- through again only after "START".
 create function texting.opt_out(outside text) returns text
 language plpgsql set search_path = '' as $$
@@ -253,10 +257,10 @@ begin
     'SMS alerts are now off. Reply START to turn them back on.' end;
 end $$;
 
--- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last. Staff
--- begin with the schedulers. A stranger is asked for the team that they want, three times at most: it may be a machine
--- too. It may also be an emergency, so whoever reads 'pending' hears of the first three texts within an hour. Who answers
--- a colleague isn't asked.
+-- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last. Staff begin
+-- with the schedulers. A stranger is asked for the team that they want, three times at most, as it may be a machine. It may
+-- also be an emergency, so the people who read 'pending' are notified of up to three texts within an hour. Somebody who
+-- answers a colleague isn't asked for a team.
 create function texting.receive(outside text, words text, media jsonb default '[]') returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -273,12 +277,12 @@ declare
   text_id uuid;
   choices constant text := (select string_agg(digit || ' for ' || name, E'\n' order by digit) from texting.menu());
 begin
-  -- Two texts of one phone come one after the other.
+  -- Two texts from one phone are taken one after the other.
   perform pg_advisory_xact_lock(hashtext('texting ' || outside));
   select l.channel_tag into home
   from public.communication_logs l join public.admin_groups g on g.slug = l.channel_tag
   where l.phone = outside and l.channel = 'sms' and l.direction <> 'system' and exists (select from texting.readers(g))
-  -- Its texts may be switched off at this moment.
+  -- Somebody may switch off the team's texts at this moment.
   order by l.created_at desc limit 1 for share of g;
   if home is null and exists (select from staff.people p where phone_e164 = outside and not staff.is_gone(p)) then
     select slug into home from public.admin_groups g where slug = 'sch' and exists (select from texting.readers(g))
@@ -292,7 +296,7 @@ begin
     has_opted_in := found;
   end if;
   answer := case when is_stop then texting.opt_out(outside) else texting.take_code(outside, words) end;
-  -- What a guardian writes is about a patient, and not for the office.
+  -- What a guardian writes is about a patient, so it goes to the care team and not to the office.
   if answer is null and texting.reach_care_team(outside, words, media) then
     return null;
   end if;
@@ -306,7 +310,8 @@ begin
   )) then
     select slug, name into team, team_name from texting.menu() where digit = trim(words) and slug = coalesce(home, slug);
   end if;
-  -- "Cancel" may mean the shift, and whoever says "Yes" may leave it at that: people see these too.
+  -- People also see a mere "Cancel" or "Yes", though the router answers it. "Cancel" may mean the shift, and somebody who
+  -- says "Yes" may never send the code.
   flow := case when answer is not null and texting.code_in(words) is not null then 'code'
     when team is not null or home is null and asked > 0 and asker is null and trim(words) ~ '^\d$' then 'selection' end;
   is_told := home is null and asker is null and flow is null and (
@@ -323,7 +328,7 @@ begin
   insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, byte_size)
   select text_id, file ->> 'path', file ->> 'url', file ->> 'contentType', (file ->> 'size')::int
   from jsonb_array_elements(media) file;
-  -- The team that has the answer needs the question, also if it has written itself since.
+  -- If a colleague without a team wrote to this number, their text goes to the team that gets the answer.
   update public.communication_logs set channel_tag = home
   where home is not null and phone = outside and channel_tag = 'pending' and metadata ? 'ofNoTeam';
 

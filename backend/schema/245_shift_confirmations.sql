@@ -21,7 +21,7 @@ create table public.sms_shift_confirmations (
   constraint "a request is short" check (length(concat(phone_number, shift_bubble_id, provider_bubble_id, event_name,
     venue_name, shift_type, requested_by_name, message_sent)) <= 5000)
 );
--- Two who ask at once get two codes, and nobody is asked twice about one shift.
+-- Two requests that are made at once get two codes, and nobody is asked twice about one shift.
 create unique index on public.sms_shift_confirmations (phone_number, confirmation_code) where status = 'pending';
 create unique index on public.sms_shift_confirmations (phone_number, shift_bubble_id) where status = 'pending';
 create index on public.sms_shift_confirmations (shift_bubble_id);
@@ -44,7 +44,7 @@ grant insert (id, phone_number, shift_bubble_id, provider_bubble_id, event_name,
 create function texting.check_request() returns trigger language plpgsql security definer set search_path = '' as $$
 declare shift public.shifts;
 begin
-  -- Strangers learn nothing of shifts by what this refuses.
+  -- Strangers may not ask: they could learn about shifts from the errors below.
   perform caller.must(auth.uid() is null and current_setting('role') <> 'anon' or exists (select from texting.channels()));
   select * into shift from public.shifts where bubble_id = new.shift_bubble_id for no key update;
   if shift_life.holder(shift) is distinct from new.provider_bubble_id or shift.shift_end_date < now() then
@@ -62,7 +62,8 @@ end $$;
 create trigger check_request before insert on public.sms_shift_confirmations
   for each row execute function texting.check_request();
 
--- Nobody is texted a code that counts no more, nor told that the text went out when an earlier one was sent under this id.
+-- If a request to confirm a shift was withdrawn, its code isn't texted any more. Its text may also have been sent before
+-- under the same id, but the sender must not be told that it went out now.
 create function texting.must_stand() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
@@ -75,7 +76,8 @@ end $$;
 create trigger must_stand before insert on public.communication_logs
   for each row when (new.idempotency_key is not null) execute function texting.must_stand();
 
--- Whoever answers late must not believe that they have confirmed. Null for what was no code.
+-- The answer to a code that is no longer valid, so that nobody believes that they have confirmed. Null if there was no such
+-- code.
 create function texting.say_code_is_over(outside text, code text) returns text
 language sql stable security definer set search_path = '' as $$
   select case when shift.confirmation is not null and shift_life.holder(shift) = request.provider_bubble_id
@@ -98,7 +100,7 @@ create function texting.code_in(words text) returns text language sql immutable 
   select substring(texting.besides_yes(words) from '^\s*([1-9]\d\d)\s*$')
 $$;
 
--- What to say to a mere "Yes" right after a request. To the next one it is no longer right after.
+-- The answer to a mere "Yes" right after a request. A second "Yes" gets none, as it no longer comes right after the request.
 create function texting.ask_for_code(outside text, words text) returns text
 language sql stable set search_path = '' as $$
   select 'To confirm your shift, please reply ' || request.confirmation_code || '.'
@@ -111,7 +113,8 @@ language sql stable set search_path = '' as $$
   where trim(words) <> '' and texting.besides_yes(words) ~ '^\s*$'
 $$;
 
--- Confirms the shift that the text's code stands for, and returns what to say. Null when it stands for none.
+-- Confirms the shift that the text's code stands for. Returns what to answer, or null for a text that isn't about a
+-- confirmation.
 create function texting.take_code(outside text, words text) returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -143,8 +146,8 @@ begin
   return 'Thank you, ' || person.first_name || '. You are confirmed: ' || market.summary_of(shift);
 end $$;
 
--- A step in the life of a shift: what was asked no longer stands when it is another's or begins at another time, and is
--- answered when the provider has confirmed in the app.
+-- A step in the life of a shift. A request to confirm the shift is withdrawn when somebody else gets it, or when it begins
+-- at another time. It is answered when the provider confirms in the app.
 create function texting.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql security definer set search_path = '' as $$
 begin

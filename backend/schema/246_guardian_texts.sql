@@ -1,13 +1,15 @@
--- Once a minor's guardian was asked for consent by text, they and the care team write to each other: the one on their phone,
--- the others in the chart.
+-- Once a minor's guardian was asked for consent by text, the guardian and the care team can write to each other: the
+-- guardian by text, the care team in the chart.
 
--- Requests keep digits only. Ten are a number of the United States, more begin with their country.
+-- Requests for consent keep only the digits of a number. Ten digits are a number of the United States, more begin with the
+-- country's code.
 create function texting.with_country(digits text) returns text language sql immutable set search_path = '' as $$
   select '+' || case length(digits) when 10 then '1' else '' end || digits
 $$;
 create index on public.guardian_authorizations (texting.with_country(guardian_phone)) where sms_sent_at is not null;
 
--- Whoever was texted last. A request is withdrawn when its number was wrong: a stranger would read about the patient.
+-- The request to the guardian who was texted last. A request is withdrawn when its number was wrong, and must not count: a
+-- stranger would read about the patient.
 create function texting.guardian_of(chart uuid) returns public.guardian_authorizations
 language sql stable security definer set search_path = '' as $$
   select * from (
@@ -18,7 +20,7 @@ language sql stable security definer set search_path = '' as $$
   where status is distinct from 'withdrawn' order by sms_sent_at desc limit 1
 $$;
 
--- Where to text what the care team writes in this conversation. Null when nobody can be reached.
+-- The number to which the care team's messages in this conversation are texted. Null if no guardian can be reached.
 create function texting.guardian_phone(thread uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select texting.with_country((texting.guardian_of(caller.uuid_in(chat.chart_of(chart_id)))).guardian_phone)
@@ -89,7 +91,7 @@ begin
   data := jsonb_build_object('type', 'guardian_thread_message', 'chartId', chart, 'messageId', message);
   perform public.add_app_notifications(listeners::text[], 'guardian_thread_message', guardian,
     coalesce(nullif(left(trim(words), 500), ''), 'Photo'), data);
-  -- Others may read along on a locked phone, and a parent's name is mostly the patient's.
+  -- Others may read a locked phone, and a guardian often has the same name as the patient.
   perform phones.ring(listeners, 'chat', 'Guardian', 'New message about a patient', data);
   return true;
 end $$;

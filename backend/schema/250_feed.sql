@@ -7,7 +7,7 @@ create table public.feed_posts (
   id uuid primary key default gen_random_uuid(),
   author_id uuid not null constraint feed_posts_author_id_fkey references public.chat_users on delete cascade,
   image_url text not null check (length(image_url) <= 2000),
-  -- In its bucket.
+  -- The photo's path in the bucket "feed-images".
   image_path text generated always as (split_part(image_url, '/feed-images/', 2)) stored,
   caption text check (length(caption) <= 500),
   status text not null default 'pending' check (status in ('pending', 'approved', 'rejected', 'deleted')),
@@ -17,7 +17,7 @@ create table public.feed_posts (
   location_name text check (length(location_name) <= 300),
   location_lat double precision,
   location_lng double precision,
-  -- Counts its author's changes, reports and decisions: a moderator decides on what they have seen.
+  -- Counts the author's changes, reports and decisions. Moderators decide only on the revision that they have seen.
   revision integer not null default 1,
   created_at timestamptz not null default now(),
   reviewed_by uuid references auth.users on delete set null,
@@ -58,7 +58,7 @@ create function caller.moderates() returns boolean language sql stable set searc
   select coalesce((caller.person()).user_level >= 6, false)
 $$;
 
--- Whom the caller has met in person.
+-- The people whom the caller has met in person.
 create function caller.connections() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select case user_id when auth.uid() then other_id else user_id end from chat.connections
@@ -72,7 +72,7 @@ create policy "staff see what they may" on public.feed_posts for select to authe
     or status = 'approved' and (visibility = 'public' or author_id in (select caller.connections()))
   )
 );
--- A post opens its photo to whoever sees it, so it can only show one of its author's own.
+-- Whoever sees a post can open its photo. So a post can only show a photo that its author has uploaded.
 create policy "staff post" on public.feed_posts for insert to authenticated with check (
   (select caller.is_staff()) and author_id = (select auth.uid()) and starts_with(image_path, author_id || '/')
 );
@@ -106,14 +106,14 @@ create policy "one's own" on public.feed_reports for insert to authenticated
 revoke insert, update, delete, truncate on public.feed_reports from anon, authenticated;
 grant insert (id, post_id, reporter_id, reason, details) on public.feed_reports to authenticated;
 
--- Who decided, and when, is the server's to say. What its author has deleted stays so.
+-- The server sets who decided on a post, and when. A post that its author has deleted stays deleted.
 create function feed.close_reports(post uuid) returns void language sql security definer set search_path = '' as $$
   update public.feed_reports set status = 'closed' where post_id = post and status = 'pending'
 $$;
 
 create function feed.decide() returns trigger language plpgsql set search_path = '' as $$
 begin
-  -- Its own procedures know what they do.
+  -- Only changes that come directly from phones are checked. The feed's own procedures check theirs themselves.
   if current_user <> 'authenticated' then
     return new;
   elsif new.status = 'deleted' and old.author_id = auth.uid() then
@@ -132,7 +132,7 @@ begin
 end $$;
 create trigger decide before update on public.feed_posts for each row execute function feed.decide();
 
--- Whoever decides has read every report that this closes.
+-- A new report changes the post's revision, so that moderators have read every report that their decision closes.
 create function feed.take_report() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.feed_posts set revision = revision + 1 where id = new.post_id;
@@ -140,7 +140,7 @@ begin
 end $$;
 create trigger take_report after insert on public.feed_reports for each row execute function feed.take_report();
 
--- Whoever may no longer see a post isn't told of its change, and must learn that it is gone.
+-- Phones aren't told of a change in a post that they may no longer see, so they learn here that it is gone.
 create table public.feed_withdrawals (
   post_id uuid primary key references public.feed_posts on delete cascade,
   withdrawn_at timestamptz not null default now()
@@ -158,7 +158,7 @@ end $$;
 create trigger withdraw after update of status on public.feed_posts for each row
   when (old.status = 'approved' and new.status <> 'approved') execute function feed.withdraw();
 
--- New words are read before others see them, whatever the phone says about them.
+-- A post with a new caption waits for a moderator again, even if the phone says that the caption is the same.
 create function public.edit_own_post(
   p_post_id uuid, p_caption text, p_event_id text, p_location_name text, p_location_lat float8, p_location_lng float8,
   p_caption_changed boolean
@@ -180,7 +180,8 @@ begin
   where id = p_post_id;
 end $$;
 
--- A page of posts with what belongs to them: 'feed', 'mine' or 'review'. The feed runs from the newest, the others wait.
+-- A page of posts with their authors, events, likes, comments and reports. `p_list` is 'feed', 'mine' or 'review'. Posts
+-- that wait for review come oldest first, all others newest first.
 create function public.feed_page(
   p_list text, p_limit integer default 20, p_created_at timestamptz default null, p_id uuid default null
 ) returns table (id uuid, author_id uuid, author_name text, author_role text, author_avatar text, image_url text,
@@ -215,7 +216,7 @@ begin
   limit least(p_limit, 100);
 end $$;
 
--- How much waits for a moderator; nothing for everybody else.
+-- How many posts wait for a moderator. Zero for everybody else.
 create function public.feed_review_count() returns integer language sql stable security definer set search_path = '' as $$
   select count(*)::int from public.feed_posts post
   where caller.moderates() and (status = 'pending' or status = 'approved'

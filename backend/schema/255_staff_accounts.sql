@@ -1,4 +1,4 @@
--- Who may change what about whom. Phones show the same rules, but they are kept here.
+-- Who may change what about other people's accounts. Phones show the same rules, but only the server enforces them.
 
 create function staff.manages_people(person staff.people) returns boolean
 language sql immutable set search_path = '' as $$
@@ -26,7 +26,7 @@ language sql immutable set search_path = '' as $$
     ('p_can_give_admin', 10), ('beta_tester', 10), ('p_travel_coordination', null), ('p_audit_review', null)
 $$;
 
--- What somebody may do that `me` may not give.
+-- The rights of `person` that `me` may not give.
 create function staff.rights_beyond(me staff.people, person staff.people) returns text[]
 language sql stable set search_path = '' as $$
   select array(
@@ -36,7 +36,7 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Refuses what `me` may not do to `before`'s access.
+-- Refuses a change of somebody's access that `me` may not make.
 create function staff.check_access_change(me staff.people, before staff.people, after staff.people) returns void
 language plpgsql stable set search_path = '' as $$
 declare
@@ -69,7 +69,8 @@ begin
   end if;
 end $$;
 
--- Who makes others administrators: nobody gives a level above their own. Without any, there could never be one again.
+-- Whether this person can make others administrators. Nobody gives a level above their own, so without any such person there
+-- could never be one again.
 create function staff.makes_administrators(person staff.people) returns boolean
 language sql immutable set search_path = '' as $$
   select person.user_level >= 10 and staff.manages_people(person)
@@ -77,7 +78,7 @@ $$;
 create function staff.keep_an_administrator() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Two may be taking it from each other.
+  -- Two administrators may be taking this right from each other.
   perform pg_advisory_xact_lock(hashtext('administrators'));
   if not exists (select from staff.people p where staff.makes_administrators(p)) then
     raise exception 'Make somebody else an administrator first.';
@@ -88,7 +89,7 @@ create trigger keep_an_administrator after update of disabled, user_level, p_man
   for each row when (staff.makes_administrators(old) and not staff.makes_administrators(new))
   execute function staff.keep_an_administrator();
 
--- What is sent, as it is stored: a level's number and words belong together, and states go by their id.
+-- The changes as they are stored: an access level's number and label belong together, and states are named by their id.
 create function staff.settled(updates jsonb) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
@@ -117,11 +118,11 @@ begin
   return updates;
 end $$;
 
--- Lets nobody in any more who has the old address.
+-- Gives an account another email address to sign in with. Whoever has the old address can't get in any more.
 create function staff.move_sign_in(account uuid, address text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Anybody can sign up with an address that isn't theirs.
+  -- Somebody may have signed up with this address though it isn't theirs.
   delete from auth.users stranger
   where email = address and not exists (select from staff.people where auth_user_id = stranger.id);
   update auth.users set email = address, encrypted_password = null, email_confirmed_at = null, updated_at = now()
@@ -166,13 +167,14 @@ begin
   end if;
   updates := staff.settled(p_updates);
   after := jsonb_populate_record(before, updates);
-  -- One manager may correct the first name while another corrects the last.
+  -- The full name is put together here, as one manager may correct the first name while another corrects the last.
   if updates ?| array['first_name', 'last_name'] then
     after.full_name := concat_ws(' ', after.first_name, after.last_name);
     updates := updates || jsonb_build_object('full_name', after.full_name);
   end if;
   perform staff.check_access_change(me, before, after);
-  -- Somebody who may not move the sign-in may have corrected the record before: then the same address comes again.
+  -- A manager who may not move the sign-in may have corrected the record before. Then somebody else sends the same address
+  -- again.
   moves_sign_in := updates ? 'email' and staff.sign_in_follows(before)
     and exists (select from auth.users where id = before.auth_user_id and email <> after.email);
   if moves_sign_in or lower(after.email) is distinct from lower(before.email) then
@@ -202,7 +204,7 @@ begin
   execute format('update staff.people set %s, updated_at = now() where id = ($1).id', assignments) using after;
 end $$;
 
--- Who may watch over the others. Null leaves a right as it is.
+-- Sets who may follow what others do, in the audit feed. Null leaves a right as it is.
 create function public.rpc_user_update_audit_flags(
   p_user_id uuid, p_audit_review boolean default null, p_audit_review_payload boolean default null,
   p_tech_support boolean default null

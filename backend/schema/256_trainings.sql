@@ -1,4 +1,4 @@
--- Certificates and licences. People file their own, and whoever manages people checks them.
+-- Certificates and licenses. People file their own, and whoever manages people checks them.
 
 create table public.trainings (
   id uuid primary key default gen_random_uuid(),
@@ -8,10 +8,10 @@ create table public.trainings (
   state text check (length(state) <= 200),
   issue_date date,
   expiration_date date,
-  -- A file of the bucket. Those of the older back end have an address.
+  -- The document's path in the bucket "training-documents". Documents of the older back end have an address.
   attachment text check (length(attachment) <= 2000),
   verified boolean not null default false,
-  -- When its owner last heard that it ends, by the calendar where they live.
+  -- The day on which the owner was last told that the certificate ends, by the calendar where they live.
   told_on date,
   created_at timestamptz not null default now()
 );
@@ -34,7 +34,8 @@ create policy "people add training documents of their own" on storage.objects fo
   bucket_id = 'training-documents' and (storage.foldername(name))[1] = (select caller.account()::text)
 );
 
--- Sent again, because the answer was lost, what is there stays. Older apps send no id.
+-- Files a certificate of the caller. If it is sent again after a lost answer, the stored one stays. Older apps send no id,
+-- so theirs is recognized by its content.
 create function public.submit_my_training(p_payload jsonb) returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -65,7 +66,8 @@ begin
   return filed;
 end $$;
 
--- What ends in 30 days or today, once each, from 9:00 on where its owner lives, unless there is a newer one like it.
+-- The certificates that end today or in 30 days, to remind their owners. Each is returned once a day, from 9:00 on where its
+-- owner lives, unless there is a newer one of its kind.
 create function staff.take_ending_trainings() returns table (person text, type text, state text, is_last_day boolean)
 language sql set search_path = '' as $$
   with told as (
@@ -82,11 +84,11 @@ language sql set search_path = '' as $$
       )
     returning t.*
   )
-  -- Some file the same card again with a better picture.
+  -- Some people file the same card again with a better picture.
   select distinct contractor, type, state, expiration_date = told_on from told
 $$;
 
--- The older back end's record of the same, in which managers tick what they have checked.
+-- Certificates as the older back end shows them. Managers tick there what they have checked.
 create function legacy.manages_people() returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce((select staff.manages_people(p) from staff.people p where bubble_user_id = legacy.caller()), false)

@@ -1,6 +1,7 @@
 -- How managers find people, with what a list shows of each.
 
--- Without a role nobody schedules them, without a state they see no shifts, and a certificate waits to be checked.
+-- Whether a manager has to see to this person. Without a role nobody schedules them, without a state they see no shifts, or
+-- one of their certificates waits to be checked.
 create function staff.needs_attention(person staff.people) returns boolean
 language sql stable security definer set search_path = '' as $$
   select not staff.is_gone(person) and (
@@ -9,7 +10,7 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
--- By the calendar of where the event takes place.
+-- The people with a shift today, by the calendar of the place where the event is.
 create function staff.scheduled_today() returns setof text
 language sql stable security definer set search_path = '' as $$
   select distinct provider from public.shifts, coalesce(public.event_zone(event), 'UTC') zone

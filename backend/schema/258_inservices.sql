@@ -1,4 +1,5 @@
--- What crews must have read. They sign for it, and a supervisor signs after them, outside the app.
+-- In-services: documents that crews must have read. Crew members sign for them, and later a supervisor signs too, outside
+-- the app.
 
 create table public.reference_inservices (
   id uuid primary key default gen_random_uuid(),
@@ -73,7 +74,7 @@ grant insert (completion_id, status) on public.reference_inservice_supervisor_si
 
 create schema inservice;
 
--- Who signed when is the server's to say, and what a supervisor has signed stays as it was.
+-- The server sets who signed, and when. A record that a supervisor has signed can't be changed.
 create function inservice.keep_completion() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
@@ -101,7 +102,7 @@ begin
     new.inservice_id := old.inservice_id;
     new.version := old.version;
     new.completed_at := case when new.status = 'completed_provider_signed' then now() else old.completed_at end;
-    -- Whoever was asked to sign still is.
+    -- If a supervisor was asked to sign, the record still waits for them.
     new.status := case when exists (
       select from public.reference_inservice_supervisor_signoffs where completion_id = old.id
     ) then 'awaiting_supervisor_signoff' else 'completed_provider_signed' end;
@@ -111,7 +112,7 @@ end $$;
 create trigger keep_completion before insert or update on public.reference_inservice_completions
   for each row execute function inservice.keep_completion();
 
--- One request is enough.
+-- A supervisor is asked once for each record.
 create function inservice.ask_once() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

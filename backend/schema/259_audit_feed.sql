@@ -1,4 +1,5 @@
--- The feed in which administrators follow what people and the system do. Who may read the events may read it.
+-- The feed in which administrators follow what people and the system do. Everybody who may read `activity_events` may read
+-- it.
 
 create view public.activity_events_summary with (security_invoker) as
 select event.id, event.occurred_at, event.trace_id, event.parent_event_id, event.kind, event.action, event.severity,
@@ -9,14 +10,14 @@ select event.id, event.occurred_at, event.trace_id, event.parent_event_id, event
 from public.activity_events event
 left join public.users actor on actor.id = event.actor_id;
 
--- Without what happened because of something else.
+-- The feed without events that followed from another event.
 create view public.activity_events_top_level with (security_invoker) as
 select * from public.activity_events_summary where parent_event_id is null;
 
 revoke all on public.activity_events_summary, public.activity_events_top_level from anon, authenticated;
 grant select on public.activity_events_summary, public.activity_events_top_level to authenticated;
 
--- What somebody is told may be private: the feed says only how many were told about what.
+-- Notices may be private, so the feed says only how many people were notified, and about what.
 create function activity.on_notices() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -30,7 +31,7 @@ end $$;
 create trigger on_notices after insert on public.app_notifications referencing new table as sent
   for each statement execute function activity.on_notices();
 
--- Accounts that are changed past the procedures, such as by hand or by people themselves.
+-- Records changes of accounts that don't come from a procedure, such as those made by hand or by people themselves.
 create function activity.on_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

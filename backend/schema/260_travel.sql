@@ -6,7 +6,8 @@ create table public.travel_requests (
   project_id uuid references public.projects on delete set null,
   mode text not null default 'flight',
   status text not null default 'requested',
-  -- What it was until its traveller was deactivated, which cancels it. With them it comes back.
+  -- The status of the trip before its traveler was deactivated, which cancels it. The trip gets this status back when the
+  -- traveler comes back.
   status_before_leaving text,
   departure_airport_code text,
   departure_airport_name text,
@@ -73,11 +74,11 @@ create table public.travel_pickups (
   id uuid primary key default gen_random_uuid(),
   travel_request_id uuid not null references public.travel_requests on delete cascade,
   direction text not null default 'arrival',
-  -- One of the firm's people, by their account. Others are known by name and number alone.
+  -- The account of a driver who works for the firm. Other drivers have only a name and a number.
   driver_user_id uuid references staff.people (auth_user_id) on update cascade on delete set null,
   driver_name text,
   driver_phone text,
-  -- Who was to drive until they were deactivated. Unless others do, it comes back with them.
+  -- The driver who was deactivated. They get the run back when they return, unless somebody else drives by then.
   left_by uuid references staff.people (auth_user_id) on update cascade on delete set null,
   pickup_time timestamptz,
   pickup_tz text,
@@ -133,7 +134,7 @@ language sql stable set search_path = '' as $$
   select coalesce((caller.person()).p_travel_coordination, false)
 $$;
 
--- A day more than the trip has leaves room for every zone.
+-- Whether the trip is past in every time zone: its last day, and one more, are over.
 create function travel.is_past(trip public.travel_requests) returns boolean
 language sql stable set search_path = '' as $$
   select coalesce(greatest(trip.window_end + 2, (
@@ -142,7 +143,7 @@ language sql stable set search_path = '' as $$
   )) < now(), false)
 $$;
 
--- The next people in the same house get its new door code: whoever was there before mustn't.
+-- Whether the traveler may no longer see where they slept. The next guests in the same house get its new door code.
 create function travel.is_over(trip public.travel_requests) returns boolean
 language sql stable set search_path = '' as $$
   select trip.status = 'cancelled' or travel.is_past(trip)
@@ -209,7 +210,7 @@ begin
 end $$;
 revoke insert, update, delete, truncate on public.user_travel_profile, public.user_frequent_flyer from anon, authenticated;
 
--- What travellers say about a trip, for whoever books it.
+-- What travelers prefer for a trip, for the coordinator who books it.
 create function public.submit_travel_preferences(
   p_request_id uuid, p_departure_airport_code text default null, p_departure_airport_name text default null,
   p_departure_airport_tz text default null, p_outbound_earliest_at timestamptz default null,
@@ -223,7 +224,7 @@ begin
     traveler_outbound_earliest_at = p_outbound_earliest_at,
     traveler_return_earliest_at = p_return_earliest_at,
     traveler_notes = p_notes,
-    -- They were asked for their airport, and have answered.
+    -- The traveler was asked for their airport, and has answered.
     needs_departure_confirmation = needs_departure_confirmation and p_departure_airport_code is null,
     status = case when status = 'info_needed' and p_departure_airport_code is not null then 'acknowledged' else status end
   where id = p_request_id and user_id = caller.account() and status not in ('cancelled', 'completed');
@@ -232,7 +233,7 @@ begin
   end if;
 end $$;
 
--- The list takes the place of the one before.
+-- The list of frequent-flyer numbers takes the place of the stored one.
 create function public.save_my_travel_profile(p_ktn text default null, p_frequent_flyer jsonb default '[]') returns void
 language plpgsql security definer set search_path = '' as $$
 declare me uuid := caller.account();
@@ -259,7 +260,7 @@ begin
     'travel_profile', p_user_id::text, viewed.id);
 end $$;
 
--- By whose clock a run is planned: that of the event unless it names another one.
+-- The time zone in which an airport run is planned: its own, or else that of the event.
 create function travel.zone_of(run public.travel_pickups) returns text
 language sql stable security definer set search_path = '' as $$
   select coalesce(run.pickup_tz, (
@@ -268,7 +269,7 @@ language sql stable security definer set search_path = '' as $$
   ))
 $$;
 
--- A plane may be late: a run stays for some hours after its time.
+-- Whether an airport run is still to come. A plane may be late, so a run counts for some hours after its time.
 create function travel.is_ahead(run public.travel_pickups) returns boolean
 language sql stable set search_path = '' as $$
   select coalesce(run.pickup_time > now() - interval '6 hours', not exists (
@@ -296,14 +297,15 @@ language sql stable set search_path = '' as $$
   select exists (select from public.travel_requests where id = run.travel_request_id and status <> 'cancelled')
 $$;
 
--- Whom the traveller looks out for. Whoever was deactivated is still that until others drive.
+-- The name of the driver for whom the traveler looks out. A deactivated driver still counts until somebody else drives.
 create function travel.driver_of(run public.travel_pickups) returns text
 language sql stable set search_path = '' as $$
   select coalesce((select full_name from staff.people where auth_user_id = run.driver_user_id), run.driver_name,
     (select full_name from staff.people where auth_user_id = run.left_by))
 $$;
 
--- Coordinators name zones in words of their own too. To look one up in the list of all takes a tenth of a second.
+-- The time zone, or UTC if Postgres doesn't know it: coordinators also enter zones in their own words. (It would take a
+-- tenth of a second to look a zone up in the list of all.)
 create function travel.known_zone(zone text) returns text
 language plpgsql stable set search_path = '' as $$
 begin
@@ -313,8 +315,8 @@ exception when invalid_parameter_value then
   return 'UTC';
 end $$;
 
--- Such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5. That is the traveller; they themselves read who drives, if anybody
--- does.
+-- An airport run in words, such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5. The name is the traveler's. In notices
+-- to the traveler, `who` is the driver's name, or empty without one.
 create function travel.summary_of(run public.travel_pickups, who text default null) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', nullif(coalesce(who, traveller.full_name), ''),
@@ -325,7 +327,7 @@ language sql stable set search_path = '' as $$
   where trip.id = run.travel_request_id
 $$;
 
--- Such as: Late Show Season 9 · Dec 24 – Dec 27
+-- A trip in words, such as: Late Show Season 9 · Dec 24 – Dec 27
 create function travel.summary_of(trip public.travel_requests) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', coalesce((select project_name from public.projects where id = trip.project_id), 'Travel'),

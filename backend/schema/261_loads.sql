@@ -1,4 +1,4 @@
--- Equipment that goes to events and back: each load has a paper, which its driver signs.
+-- Equipment that goes to events and back. Each load has a bill of lading, which its driver signs.
 
 create table public.fleet_trips (
   id uuid primary key default gen_random_uuid(),
@@ -23,7 +23,7 @@ create table public.fleet_bols (
   trip_id uuid references public.fleet_trips on delete cascade,
   bol_number text not null,
   direction text not null default 'outbound',
-  -- Its driver sees it from "ready" on.
+  -- The driver sees the load from "ready" on.
   status text not null default 'draft',
   origin_location_id uuid references public.fleet_bol_locations on delete set null,
   origin_freetext text,
@@ -81,7 +81,7 @@ create policy "who drives it" on public.fleet_vehicles for select to authenticat
 
 revoke insert, update, delete, truncate
   on public.fleet_trips, public.fleet_bols, public.fleet_bol_items, public.fleet_bol_locations from anon, authenticated;
--- Their driver's phone follows them as it does travel, also when they are no longer theirs.
+-- Drivers' phones follow loads in the same way as travel. They also learn that a load is no longer theirs.
 create function loads.reach_driver() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -109,8 +109,8 @@ insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_typ
 create policy "drivers open the papers of their loads" on storage.objects for select to authenticated
   using (bucket_id = 'trip-documents' and name in (select pdf_storage_path from loads.own()));
 
--- What somebody has signed for stays as it was, unless the whole load goes. Checked afterwards: whoever signs at this moment
--- has then done so.
+-- A list for which a driver has signed can't be changed, unless the whole load is deleted. This is checked after the change,
+-- so that a signature from the same moment counts too.
 create function loads.keep_signed_list() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -124,7 +124,8 @@ end $$;
 create trigger keep_signed_list after insert or update or delete on public.fleet_bol_items
   for each row execute function loads.keep_signed_list();
 
--- The load's list in one number (FNV-1a), which phones make of what they show: `markOfItems` in the app.
+-- The load's list as one number (FNV-1a). Phones make the same number of the list that they show (`markOfItems` in the app),
+-- so that nobody signs for another list.
 create function loads.mark_of_items(bol uuid) returns bigint
 language plpgsql stable set search_path = '' as $$
 declare
@@ -140,7 +141,8 @@ begin
   return mark;
 end $$;
 
--- Whether this signature stands. The first one does: the same sent again is that one, another comes too late.
+-- Signs for a load, and returns whether this signature counts. The first one does, even if it is sent again. Any other comes
+-- too late.
 create function public.sign_my_bol(p_bol_id uuid, p_signature text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare bol public.fleet_bols;
@@ -153,7 +155,7 @@ begin
   if not found then
     raise exception 'You''re no longer the driver of this load.' using errcode = 'P0002';
   end if;
-  -- Whoever changes its list at this moment goes first.
+  -- If somebody changes the load's list at this moment, this waits for them.
   select * into bol from public.fleet_bols where id = p_bol_id for update;
   perform from public.fleet_bol_items where bol_id = p_bol_id for share;
   if bol.status = 'signed' then
@@ -170,7 +172,8 @@ begin
   return true;
 end $$;
 
--- Equipment waits for whoever is deactivated. The load stays theirs until the fleet's office gives it to somebody else.
+-- If a driver is deactivated, their equipment would wait for them, so the fleet's office is told. The load stays theirs
+-- until the office gives it to somebody else.
 create function loads.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare is_gone constant boolean := staff.is_gone(new);
@@ -194,7 +197,7 @@ declare
     where trip_id = new.id and status = 'ready'
   );
 begin
-  -- Nobody need hear any more that its driver has left.
+  -- The load has another driver, so nobody need hear any more that the old one has left.
   perform market.unsay(id::text) from public.fleet_bols where trip_id = new.id;
   if to_sign is not null then
     perform travel.tell(driver, new.id, 'load_driver_changed',
@@ -207,7 +210,7 @@ end $$;
 create trigger follow_driver after update of driver_user_id on public.fleet_trips for each row
   when (new.driver_user_id is distinct from old.driver_user_id) execute function loads.follow_driver();
 
--- Another load may have taken the place of one that they have signed for.
+-- Drivers hear of a load that is ready to be signed for. It may take the place of one for which they have signed.
 create function loads.tell_of_load() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare is_ready constant boolean := new.status = 'ready';

@@ -1,11 +1,11 @@
--- People link their Google account in a browser, which knows nothing of the app's session. The address that opens there
--- carries a ticket, which says whose account it is. It is good once, and ends with the session: the next person on the
--- phone would link their own account to it.
+-- People link their Google account in a browser, which knows nothing of the app's session. So the address that opens there
+-- has a ticket, which says whose account it is. A ticket is good once, and ends with the session. Otherwise, the next person
+-- on the phone could link their own Google account to the account of the person before.
 
 create table legacy.google_tickets (
   ticket_hash text primary key,
   person uuid not null references staff.people on delete cascade,
-  -- A token of the older back end has none.
+  -- Null for a token of the older back end, which has no session.
   session_id uuid,
   expires_at timestamptz not null default now() + interval '15 minutes'
 );
@@ -31,7 +31,7 @@ begin
   perform caller.must(found);
 end $$;
 
--- Nobody's, if the ticket isn't good.
+-- The person to whom the ticket belongs. Null if the ticket isn't valid.
 create function legacy.google_owner(ticket text) returns uuid
 language sql stable security definer set search_path = '' as $$
   select person from legacy.google_tickets
@@ -39,15 +39,15 @@ language sql stable security definer set search_path = '' as $$
     and (session_id is null or session_id in (select id from auth.sessions))
 $$;
 
--- Which account the played sign-in offers.
+-- The Google address that the local back end's imitation of Google's sign-in offers.
 create function legacy.google_address(ticket text) returns text
 language sql stable security definer set search_path = '' as $$
   select lower(concat_ws('.', p.first_name, p.last_name)) || '@mail.test'
   from staff.people p where p.id = legacy.google_owner(ticket)
 $$;
 
--- Who has signed in at Google comes back with the ticket. Without an address they have refused. False for an account that
--- is linked to somebody else: it stays theirs.
+-- Takes a person's ticket when they come back from Google. Without an address they have refused. False if the Google account
+-- is linked to somebody else, with whom it stays.
 create function legacy.finish_google_link(ticket text, google_address text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare owner uuid := legacy.google_owner(ticket);

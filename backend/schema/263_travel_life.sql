@@ -1,6 +1,7 @@
--- What a change of a trip, a run, an event or a person brings with it for those on the way.
+-- What a change of a trip, an airport run, an event or a person brings with it for travelers and drivers.
 
--- People fetch each other, so two changes may concern the same of them in another order. Each waits for the one before.
+-- All changes of travel plans go one after the other. People fetch each other from the airport, so two changes could lock
+-- the same people in opposite order.
 create function travel.take_turn() returns trigger language plpgsql as $$
 begin
   perform pg_advisory_xact_lock(hashtextextended('travel', 0));
@@ -17,10 +18,10 @@ begin
   end loop;
 end $$;
 
--- Following -------------------------------------------------------------------------------------------------------------
+-- Phones that follow travel ------------------------------------------------------------------------------------------------
 
--- Phones of travellers and drivers follow this to learn at once that something has changed for them. A driver may read no
--- row of a trip.
+-- Phones of travelers and drivers follow this to learn at once that something has changed for them. Drivers may not read the
+-- trips themselves.
 create table public.travel_changes (
   account uuid primary key references auth.users on delete cascade,
   changed_at timestamptz not null default now()
@@ -85,7 +86,7 @@ begin
   end loop;
 end $$;
 
--- Whoever waits at the airport calls them.
+-- Travelers and drivers call each other at the airport, so their phones need a new name or number.
 create function travel.reach_companions() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -98,10 +99,10 @@ create trigger reach_companions after update of full_name, phone, phone_e164 on 
   when ((old.full_name, old.phone, old.phone_e164) is distinct from (new.full_name, new.phone, new.phone_e164))
   execute function travel.reach_companions();
 
--- Telling ---------------------------------------------------------------------------------------------------------------
+-- Notices ------------------------------------------------------------------------------------------------------------------
 
--- What has become of something since these people last heard of it: nothing, if it is again as it was. Whoever didn't know
--- of it isn't told. Whether there is something to tell.
+-- Tells these people what has become of something since they last heard of it. They hear nothing if it is as they know it,
+-- or if they didn't know of it. Returns whether there was something to tell.
 create function travel.tell(
   people staff.people[], subject text, type text, title text, body text, before text[], after text[],
   rights text[] default null
@@ -129,13 +130,13 @@ language sql set search_path = '' as $$
     'travel_to_replan', title, body, before, after, '{p_travel_coordination}')
 $$;
 
--- When and where people meet.
+-- When and where the driver and the traveler meet.
 create function travel.plan_of(run public.travel_pickups) returns text[]
 language sql stable as $$
   select array[run.pickup_time::text, run.location]
 $$;
 
--- Coordinators tell of a new run themselves. Whoever is on the way already must hear what becomes of it.
+-- Tells the driver and the traveler what becomes of an airport run. Coordinators tell people of a new run themselves.
 create function travel.tell_of_run() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -145,7 +146,7 @@ declare
   is_moved constant boolean := travel.plan_of(new) <> travel.plan_of(old);
 begin
   select * into trip from public.travel_requests where id = old.travel_request_id and status <> 'cancelled';
-  -- Also of a time that was past by mistake.
+  -- A run whose time was in the past by mistake counts too, if its new time is still to come.
   if activity.actor() is null or trip.id is null
     or not travel.is_ahead(old) and (tg_op = 'DELETE' or not travel.is_ahead(new))
   then
@@ -180,7 +181,7 @@ declare
   is_off constant boolean := tg_op = 'DELETE' or new.status = 'cancelled';
   trip constant public.travel_requests := case when is_off then old else new end;
   becomes constant text := case when is_off then 'cancelled' else 'on again' end;
-  -- Then they neither hear that it is off nor that it is on again.
+  -- A traveler who is deactivated, or comes back, hears neither that their trip is cancelled nor that it is on again.
   is_traveller_away constant boolean :=
     tg_op = 'UPDATE' and new.status_before_leaving is distinct from old.status_before_leaving;
 begin
@@ -193,7 +194,7 @@ begin
   perform travel.tell(run.driver_user_id, run.id, 'travel_pickup_driver_changed', 'Your airport run is ' || becomes,
     travel.summary_of(run), case when is_off then plan else '{off}' end, case when is_off then '{off}' else plan end)
   from public.travel_pickups run, travel.plan_of(run) plan where travel_request_id = trip.id and travel.is_ahead(run);
-  -- Nobody looked for another driver as long as it was off.
+  -- While the trip was cancelled, nobody looked for another driver.
   perform travel.tell_coordinators(run.id::text, 'This airport run needs a driver', travel.summary_of(run),
     case when not is_off then array['here'] end, array[case when is_off then 'here' else 'gone' end])
   from public.travel_pickups run where travel_request_id = trip.id and left_by is not null and travel.is_ahead(run);
@@ -201,7 +202,7 @@ begin
 end $$;
 create trigger tell_of_trip after update of status on public.travel_requests for each row
   when ((new.status = 'cancelled') <> (old.status = 'cancelled')) execute function travel.tell_of_trip();
--- Its runs go with it, and can't be told of afterwards.
+-- This must come before the trip is deleted: its airport runs are deleted with it, and then nobody could be told of them.
 create trigger tell_of_lost_trip before delete on public.travel_requests for each row execute function travel.tell_of_trip();
 
 create function travel.preferences_of(trip public.travel_requests) returns text[]
@@ -251,8 +252,8 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Some change a flight, others delete them all and write them anew. So this notes what stood there since the traveler last
--- heard, and `still_differ` compares once they would hear again.
+-- Some coordinators change a flight, others delete all flights and enter them anew. So this notes all that the flights have
+-- been since the traveler last heard of them. `still_differ` compares this with the flights when the notice is to be sent.
 create function travel.tell_of_flights() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -268,7 +269,8 @@ end $$;
 create trigger tell_of_flights before insert or update or delete on public.travel_flight_segments
   for each row execute function travel.tell_of_flights();
 
--- Not if all is as at first, nor if flights were only added: whoever books them tells of that.
+-- Whether a traveler has to hear of their flights. They don't if all flights are as at first, or if some were only added:
+-- the coordinator who books flights tells them of those.
 create function travel.still_differ(subject text, noted text[]) returns boolean
 language sql stable set search_path = '' as $$
   select exists (
@@ -280,7 +282,7 @@ $$;
 
 -- Who leaves and comes back ---------------------------------------------------------------------------------------------
 
--- Whoever is deactivated, or no longer staff, fetches nobody from the airport, and nobody fetches them. Coordinators must
+-- People who are deactivated, or no longer staff, fetch nobody from the airport, and nobody fetches them. Coordinators must
 -- find another driver, and may get the fare back.
 create function travel.free_runs() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -349,7 +351,7 @@ begin
   -- Forms send what was left empty as an empty text.
   new.driver_name := nullif(trim(new.driver_name), '');
   new.location := nullif(trim(new.location), '');
-  -- Once others drive, whoever has left gets the run back no more.
+  -- Once somebody else drives, the deactivated driver doesn't get the run back any more.
   if old.left_by = new.left_by and coalesce(new.driver_user_id::text, new.driver_name) is not null then
     new.left_by := null;
     perform market.unsay('travel ' || new.id);
@@ -360,7 +362,8 @@ create trigger settle_run before insert or update on public.travel_pickups for e
 
 -- Events and shifts -----------------------------------------------------------------------------------------------------
 
--- Whether somebody may still go there. A project may have events all year, and whoever was deactivated may be back in time.
+-- Whether the trip leads to this event, and its traveler may still go. A project may have events all year, so the days count
+-- too. A deactivated traveler may be back in time.
 create function travel.leads_to(trip public.travel_requests, event public.events) returns boolean
 language sql stable set search_path = '' as $$
   select trip.project_id = event.project_id and coalesce(trip.window_start <= event.end_date::date + 1, true)
@@ -368,7 +371,7 @@ language sql stable set search_path = '' as $$
     and (trip.status <> 'cancelled' or trip.status_before_leaving is not null) and not travel.is_past(trip)
 $$;
 
--- Flights that are booked for an event lead to the wrong day or place once it has moved.
+-- If an event moves, flights that are booked for it lead to the wrong day or place.
 create function travel.follow_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -390,7 +393,7 @@ create trigger follow_moved_event after update of start_date, end_date, venue on
   execute function travel.follow_event();
 create trigger follow_lost_event after delete on public.events for each row execute function travel.follow_event();
 
--- Whether somebody has another shift where a trip leads.
+-- Whether somebody has another shift at an event to which the trip leads.
 create function travel.works_there(person text, trip public.travel_requests, besides uuid) returns boolean
 language sql stable set search_path = '' as $$
   select exists (
@@ -400,7 +403,8 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Whom somebody drives to or from an event where they have no other shift, such as: Drives Elena Brooks and 1 more
+-- The people whom a driver takes to or from an event where the driver has no other shift, such as: Drives Elena Brooks and 1
+-- more
 create function travel.driven_by(driver staff.people, event public.events, besides uuid) returns text
 language sql stable set search_path = '' as $$
   select 'Drives ' || (array_agg(traveler.full_name order by run.pickup_time))[1]
@@ -412,8 +416,9 @@ language sql stable set search_path = '' as $$
     and not travel.works_there(driver.bubble_user_id, trip, besides)
 $$;
 
--- Whoever travels to an event, or drives others there, may be taken off their last shift there. Many do both: that is told as
--- one. That somebody who only drives has a shift again just takes back what nobody has heard yet.
+-- Tells coordinators if somebody who travels to an event, or drives others there, loses their last shift there, or has one
+-- again. People who do both are told of in one notice. If somebody who only drives has a shift again, this just takes back a
+-- notice that wasn't sent yet.
 create function travel.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare

@@ -1,4 +1,4 @@
--- What clients ask for, as the office works on it: who asks, on which days, and what has been done about it.
+-- Clients' requests, as the office works on them: who asks, for which days, and what has been done about it.
 
 create table public.rs_sessions (
   id uuid primary key default gen_random_uuid(),
@@ -53,12 +53,12 @@ revoke insert, update, delete, truncate on public.projects from anon, authentica
 grant update (project_status, payment_status, include_lgbtq, include_hydration, updated_at) on public.projects
   to authenticated;
 
--- Whoever writes a note signs it with their name. No two of a project are of the same moment: they are listed by it.
+-- Notes are signed with their writer's name. No two notes of a project have the same time, as lists sort them by it.
 create function scheduling.sign_note() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
 begin
   if new.note_type = 'status_change' and me.id is not null and pg_trigger_depth() < 2 then
-    -- A phone's own note of it may come after that of the next change.
+    -- The server itself notes a change of status. A phone's own note could come after that of the next change.
     return null;
   end if;
   perform from public.projects where id = new.project_id for no key update;
@@ -109,8 +109,8 @@ create function scheduling.is_listed(p public.projects) returns boolean language
   select coalesce(p.project_number::text, p.source_session_id::text, p.project_name, p.client_name, p.venue_name) is not null
 $$;
 
--- A page of the hub, the newest first. The first one also says how much there is of each status; without any project it
--- is a row that holds only this.
+-- A page of the hub's projects, the newest first. The first page also has the number of projects of each status. Without any
+-- project, it is a single row with only these numbers.
 create function public.project_hub(
   p_search text default null, p_status text default null, p_limit integer default 20,
   p_created_at timestamptz default null, p_id uuid default null
@@ -122,7 +122,7 @@ language sql stable security definer set search_path = '' as $$
     where caller.runs_hub() and scheduling.is_listed(p)
       and (p_status is null or case p_status when 'Confirmed' then lower(p.project_status) in ('confirmed', 'published')
         else lower(p.project_status) = lower(p_status) end)
-      -- Projects go by 1042, #1042 and NY-1042.
+      -- People look for a project by 1042, #1042 or NY-1042.
       and (coalesce(trim(p_search), '') = '' or case when trim(p_search) ~* '^(#|[a-z]{2}-)?\d{1,9}$'
         then p.project_number = substring(p_search from '\d+')::integer
           and (p_search !~ '-' or upper(left(trim(p_search), 2)) = p.state_abbr)
@@ -148,7 +148,8 @@ language sql stable security definer set search_path = '' as $$
   order by page.created_at desc, page.id desc
 $$;
 
--- Files a request with its days and services, all of it or nothing. Sent again with the same id, what is there stays.
+-- Files a client's request with its days and services, all of it or nothing. If it is sent again with the same id, the
+-- stored one stays.
 create function public.file_project_request(p_id uuid, p_request jsonb, p_project_number integer default null)
 returns uuid language plpgsql security definer set search_path = '' as $$
 declare
@@ -156,10 +157,10 @@ declare
   day_id uuid;
 begin
   perform caller.must(caller.runs_hub());
-  -- The first one may still be at work.
+  -- An earlier try to file the same request may still be running.
   perform pg_advisory_xact_lock(hashtextextended(p_id::text, 0));
   if exists (select from public.projects where id = p_id) then
-    -- The older back end may have given the number only now.
+    -- The older back end may have given the project its number only after the first try.
     update public.projects set project_number = p_project_number where id = p_id and project_number is null
       and not exists (select from public.projects where project_number = p_project_number);
     return p_id;

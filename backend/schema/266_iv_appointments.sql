@@ -21,7 +21,7 @@ create table public.hviv_appointments (
   bubble_id text unique,
   status text default 'pending'
     check (status in ('pending', 'confirmed', 'en_route', 'in_progress', 'completed', 'cancelled')),
-  -- By the clocks of the place, with the hour.
+  -- The day and the hour, in local time.
   date date,
   time integer check (time between 0 and 23),
   type text,
@@ -44,14 +44,14 @@ create index on public.hviv_appointments (date) where status not in ('completed'
 create schema iv;
 grant usage on schema iv to authenticated, service_role;
 
--- Also a therapy whose provider had to leave in the middle of it: its customer waits for another. Postgres can use its
--- indexes for this and the next only as long as they set nothing.
+-- Whether the appointment waits for a provider. That is also so for a therapy whose provider had to leave in the middle of
+-- it. (This function and the next set no search path, so that Postgres can use its indexes for them.)
 create function iv.is_open(appointment public.hviv_appointments) returns boolean
 language sql immutable as $$
   select appointment.assigned_provider is null and appointment.status in ('pending', 'in_progress')
 $$;
 
--- Until its day is over everywhere in the country. What runs may go on past midnight.
+-- Whether the appointment's day isn't over yet everywhere in the country. A therapy in progress may go on past midnight.
 create function iv.is_current(appointment public.hviv_appointments) returns boolean
 language sql stable as $$
   select appointment.date >= (now() at time zone 'Pacific/Honolulu')::date - (appointment.status = 'in_progress')::integer
@@ -74,14 +74,14 @@ create policy "open ones and one's own" on public.hviv_appointments for select t
   assigned_provider = (select (caller.person()).bubble_user_id)
   or iv.is_open(hviv_appointments) and iv.is_current(hviv_appointments) and (select staff.gives_iv(caller.person()))
 );
--- Also whoever may begin no other any more brings the therapy that runs to its end.
+-- A provider who may no longer begin a therapy still brings the one in progress to its end.
 create policy "one's own" on public.hviv_appointments for update to authenticated
   using (assigned_provider = (select (caller.person()).bubble_user_id))
   with check (assigned_provider = (select (caller.person()).bubble_user_id) and status is not null);
 revoke insert, update, delete, truncate on public.hviv_appointments from anon, authenticated;
 grant update (status, notes) on public.hviv_appointments to authenticated;
 
--- Notes that were written without a network may still come.
+-- An appointment that is over keeps its status. Its notes can still change, as some may have been written without a network.
 create function iv.keep_end() returns trigger language plpgsql set search_path = '' as $$
 begin
   if new.status <> old.status then raise exception 'This appointment is already over.'; end if;
@@ -99,9 +99,9 @@ create trigger remember_provider before update of assigned_provider on public.hv
   when (old.assigned_provider is distinct from new.assigned_provider and old.assigned_provider is not null)
   execute function iv.remember_provider();
 
--- Saves notes that began as `p_before`. What others wrote meanwhile stays. Whoever has handed the appointment on, or was
--- deactivated, may have written without a network: that belongs to the patient too. Only who holds the appointment is told
--- what stands there now.
+-- Saves notes that began as `p_before`. What others wrote meanwhile stays. A provider who has handed the appointment on, or
+-- was deactivated, may have written notes without a network: these belong to the patient too. Only the appointment's current
+-- provider gets back what is stored now.
 create function public.save_hviv_notes(p_id uuid, p_text text, p_before text) returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -115,7 +115,7 @@ begin
   where id = p_id and writer.bubble_user_id = any (earlier_providers || assigned_provider) for no key update;
   perform caller.must(found);
   if stored = p_before or is_holder and starts_with(stored, p_before)
-    -- The answer to an earlier try may have got lost.
+    -- An earlier try may have stored this text, and only its answer got lost.
     and not (length(p_text) >= length(p_before) and starts_with(stored, p_text)
       and substr(stored, length(p_text) + 1) !~ '^\w') then
     stored := concat_ws(e'\n', nullif(p_text, ''), nullif(ltrim(substr(stored, length(p_before) + 1), e' \n'), ''));
@@ -138,8 +138,8 @@ create policy "of appointments that one sees" on public.hviv_line_items for sele
   using (exists (select from public.hviv_appointments a where a.bubble_id = appointment));
 revoke insert, update, delete, truncate on public.hviv_line_items from anon, authenticated;
 
--- With their customers and what is booked: what the caller holds until it is done, and what they may accept. Any other that
--- they may see by its id.
+-- Appointments with their customers and what is booked. Without an id, these are the caller's own until they are done, and
+-- those that the caller may accept. With an id, it is any appointment that the caller may see.
 create function public.get_hviv_appointments(p_id uuid default null)
 returns table (id uuid, status text, date date, "time" integer, type text, location_name text, concierge_room text,
   notes text, payment_status text, payment_amount numeric, gratuity numeric, assigned_provider text, customer jsonb,
@@ -155,7 +155,7 @@ language sql stable set search_path = '' as $$
   order by a.date, a.time, a.id
 $$;
 
--- Whoever comes first has it, and is told so again when the answer got lost.
+-- The first provider who accepts an appointment has it. A request that is repeated after a lost answer succeeds too.
 create function public.claim_hviv_appointment(p_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare me staff.people := caller.person();
@@ -171,7 +171,7 @@ begin
   end if;
 end $$;
 
--- Such as: Thu, Dec 24, 15:00 · Harbor Lounge · Room 1204
+-- An appointment in words, such as: Thu, Dec 24, 15:00 · Harbor Lounge · Room 1204
 create function iv.summary_of(appointment public.hviv_appointments) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', to_char(appointment.date + make_interval(hours => appointment.time), 'Dy, Mon FMDD, HH24:MI'),
@@ -179,7 +179,8 @@ language sql stable set search_path = '' as $$
     'Room ' || appointment.concierge_room)
 $$;
 
--- It opens for whoever may see it. No phone tells of this, so it needn't wait for one.
+-- Prepares notices about appointments, which open the appointment for people who may see it. No phone sends these notices,
+-- so the server needn't wait for one.
 create function iv.tell(people staff.people[], title text, of_one text, of_many text,
   appointments public.hviv_appointments[], provider staff.people
 ) returns void language sql set search_path = '' as $$
@@ -187,7 +188,7 @@ create function iv.tell(people staff.people[], title text, of_one text, of_many 
   select 'late', ('iv ' || provider.id, array[a.id], false)::market.news, market.notice(those, title, iv.summary_of(a),
     jsonb_build_object('type', 'iv_provider_changed', 'appointmentId', case when may_see then a.id end))
     || market.to_count(array[of_one, 'appointments ' || of_many])
-    -- Its provider hears what they have lost.
+    -- The provider hears what they have lost, whatever rights they have.
     || market.for_holders_of(case when provider.id <> (people[1]).id then '{p_hydration,p_scheduling}'::text[] end)
   from unnest(appointments) a, (
     select array_agg(person.bubble_user_id) as those, staff.gives_iv(person) as may_see
@@ -196,7 +197,7 @@ create function iv.tell(people staff.people[], title text, of_one text, of_many 
   order by a.date, a.time
 $$;
 
--- They take open appointments, or find somebody who does.
+-- The colleagues who can take an open appointment, or find somebody who does.
 create function iv.colleagues_of(person staff.people) returns staff.people[]
 language sql stable set search_path = '' as $$
   select array(
@@ -205,8 +206,8 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Whoever may give no IV therapy any more doesn't come to what they had accepted: it is open again. A therapy that runs is
--- left to whoever began it, unless they were deactivated.
+-- Providers who may no longer give IV therapy lose the appointments that they had accepted: these are open again. A therapy
+-- in progress is left to its provider, unless they were deactivated or are no longer staff.
 create function iv.free_appointments() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   is_gone constant boolean := staff.is_gone(new);
@@ -224,7 +225,7 @@ begin
   into freed, running from open_again;
   perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t give IV therapy',
     'This appointment needs somebody else', 'need somebody else', freed, new);
-  -- The last to come stands first.
+  -- Phones show the latest notice first, so the urgent one comes last.
   perform iv.tell(iv.colleagues_of(new), new.full_name || ' can''t finish an IV in progress',
     'This appointment needs somebody else', 'need somebody else', running, new);
   if not is_gone then
@@ -237,8 +238,8 @@ create trigger free_appointments after update of disabled, user_level, p_hydrati
   when (staff.gives_iv(old) and not staff.gives_iv(new) or not staff.is_gone(old) and staff.is_gone(new))
   execute function iv.free_appointments();
 
--- What waits to be told of an appointment follows it. Once it is taken or called off, nobody need look for somebody any
--- more; whoever has lost it hears that all the same.
+-- Keeps unsent notices about an appointment up to date. Once somebody has taken it, or it is cancelled, nobody need look for
+-- a provider any more. The provider who has lost it hears of that all the same.
 create function iv.follow_news() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' or iv.is_open(old) and not iv.is_open(new) then
@@ -254,7 +255,7 @@ end $$;
 create trigger follow_news after delete or update of assigned_provider, status, date, time, location_name, concierge_room
   on public.hviv_appointments for each row execute function iv.follow_news();
 
--- Its customer still waits, and only schedulers can tell them.
+-- When a provider cancels an appointment, its customer still waits, and only schedulers can tell them.
 create function iv.tell_of_cancellation() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me constant staff.people := caller.person();
 begin
@@ -274,7 +275,7 @@ end $$;
 create trigger tell_of_cancellation after update of status on public.hviv_appointments for each row
   when (new.status = 'cancelled' and old.status is distinct from new.status) execute function iv.tell_of_cancellation();
 
--- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
+-- Phones aren't told of a change in an appointment that they may no longer see, so they learn here that it is taken.
 create table public.hviv_withdrawals (
   appointment_id uuid primary key references public.hviv_appointments on delete cascade,
   withdrawn_at timestamptz not null default now()

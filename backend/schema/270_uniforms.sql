@@ -15,7 +15,7 @@ language sql immutable set search_path = '' as $$
   select person.id is not null and not person.disabled and person.home_division is distinct from 'Ostrel Safety'
 $$;
 
--- The catalogue ----------------------------------------------------------------------------------------------------
+-- The catalog --------------------------------------------------------------------------------------------------------------
 
 create table uniforms.products (
   id uuid primary key default gen_random_uuid(),
@@ -54,7 +54,7 @@ where me.is_known or current_user not in ('anon', 'authenticated', 'legacy_app')
 revoke all on public.products from anon, authenticated;
 grant select, insert, update on public.products to authenticated;
 
--- Managers write to the view as if it were the table.
+-- Managers write to `public.products` as if it were the table.
 create function uniforms.save_product() returns trigger language plpgsql security definer set search_path = '' as $$
 declare kept uniforms.products;
 begin
@@ -120,7 +120,7 @@ create table public.orders (
   shipping_address text check (length(shipping_address) <= 2000),
   charge_id text,
   stripe_payment_intent_id text unique,
-  -- So many cents went back.
+  -- How many cents of the order were refunded.
   refunded integer not null default 0,
   notes text check (length(notes) <= 20000),
   -- The legacy ids of its lines.
@@ -146,13 +146,13 @@ create table public.order_items (
   -- Names the product by either of its ids.
   item text check (length(item) <= 200),
   size text check (length(size) <= 50),
-  -- "color:" and the colour.
+  -- The chosen color, such as "color: Black".
   notes text check (length(notes) <= 1000),
   qty integer default 1 check (qty between 1 and 10000),
   line_total numeric,
   status text not null default 'Pending' check (length(status) <= 50),
   refund_id text,
-  -- So many cents of it went back.
+  -- How many cents of the line were refunded.
   refunded integer not null default 0,
   place integer not null default 0
 );
@@ -179,12 +179,12 @@ create table public.uniform_shipments (
   -- In dollars.
   ship_cost numeric check (ship_cost between 0 and 100000),
   ship_notes text check (length(ship_notes) <= 5000),
-  -- Their ids; older shipments name lines by their legacy ids.
+  -- The ids of the order's lines that are in the shipment. Older shipments have their legacy ids.
   items_contained text[] not null default '{}',
-  -- Who sent it, or is to hand it over.
+  -- The manager who sent the shipment, or is to hand it over.
   fulfiller text default (caller.person()).bubble_user_id
     references staff.people (bubble_user_id) on update cascade on delete set null,
-  -- When it left: a parcel at once, a hand-off when it was handed over.
+  -- When the shipment left: for a parcel when it was entered, for a hand-off when it was handed over.
   fulfillment_date timestamptz,
   signature text,
   delivered_date timestamptz,
@@ -201,7 +201,7 @@ create table public.uniform_shipments (
 create index on public.uniform_shipments (parent_order, created_date desc);
 create index on public.uniform_shipments (shift_id) where delivered_date is null;
 
--- Orders that the caller may see: their own, and for managers all.
+-- Buyers see their own orders, and managers all of them.
 alter table public.orders enable row level security;
 create policy "buyers and managers" on public.orders for select to authenticated using (
   (select uniforms.may_run(caller.person())) or customer = (select (caller.person()).bubble_user_id)

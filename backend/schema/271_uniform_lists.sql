@@ -1,6 +1,6 @@
--- What managers see of all orders, counted and sorted here: an order waits in a section until somebody does what is next.
+-- What managers see of all orders, counted and sorted here. An order stays in a section until somebody takes its next step.
 
--- Handed over in person; parcels go by a carrier.
+-- Whether the goods are handed over in person. Parcels go by a carrier.
 create function uniforms.is_handoff(ship_method text) returns boolean
 language sql immutable as $$
   select coalesce(lower(trim(ship_method)), '') ~ '^(issue on shift|local drop-off.*)?$'
@@ -11,7 +11,8 @@ language sql immutable as $$
   select coalesce(lower(trim(status)) in ('cancelled', 'canceled', 'refunded'), false)
 $$;
 
--- A hand-off waits among the deliveries until it is done, also while the rest of its order is still to be packed.
+-- The sections in which an order is listed. An order with an open hand-off is among the deliveries, even while the rest of
+-- it is still to be packed.
 create function uniforms.sections(status text, has_handoff boolean) returns text[]
 language sql immutable as $$
   select array_remove(array[
@@ -27,7 +28,7 @@ language sql immutable as $$
   ], null)
 $$;
 
--- Of each order the hand-off that comes next.
+-- The next hand-off of each order.
 create view uniforms.next_handoffs as
 select distinct on (parent_order) id, parent_order, scheduled_date, shift_event_name, shift_venue_name, shift_time_zone
 from public.uniform_shipments
@@ -48,8 +49,8 @@ begin
   group by 1;
 end $$;
 
--- The orders of a section, or of all those that a search finds: by their number, or by their buyer's name. The newest come
--- first, but deliveries in the order of their hand-offs. The last three arguments name the row after which to go on.
+-- The orders of a section, or all that a search finds by their number or their buyer's name. The newest come first, but
+-- deliveries in the order of their hand-offs. The last three arguments name the row after which the next page begins.
 create function public.get_uniform_orders(
   p_section text default null, p_search text default '', p_limit integer default 30, p_id uuid default null,
   p_created timestamptz default null, p_scheduled timestamptz default null
@@ -87,7 +88,7 @@ begin
   left join uniforms.next_handoffs next on next.parent_order = page.bubble_id and p_section = 'deliveries';
 end $$;
 
--- Where somebody could be given their uniforms. Who has left the firm comes to none of their shifts.
+-- The shifts at which somebody could be given their uniforms. People who have left the firm come to none of theirs.
 create function public.get_recipient_shifts(p_recipient text) returns table (
   shift_id uuid, shift_start timestamptz, shift_end timestamptz, event_name text, venue_name text, time_zone text
 )
@@ -106,7 +107,8 @@ begin
   limit 50;
 end $$;
 
--- What is still to be handed over, and by whom: nobody, if whoever promised it no longer runs the store.
+-- The hand-offs that are still to be done. `by_whom` is the manager who has promised to do it, or null if they no longer run
+-- the store.
 create view uniforms.open_handoffs as
 select s.*, o.order_id, promised.bubble_user_id as by_whom
 from public.uniform_shipments s
@@ -121,7 +123,7 @@ create function public.get_my_uniform_handoffs() returns table (
   shipment_id uuid, scheduled_date timestamptz, time_zone text, order_bubble_id text, event_name text, venue_name text
 )
 language sql stable security definer set search_path = '' as $$
-  -- Without a shift one knows it by its order.
+  -- A hand-off without a shift is listed by its order.
   select id, scheduled_date, shift_time_zone, parent_order,
     coalesce(shift_event_name, concat_ws(' · ', 'Order #' || order_id,
       (select full_name from staff.people where bubble_user_id = customer))), shift_venue_name

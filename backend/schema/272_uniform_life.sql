@@ -4,20 +4,20 @@
 create function uniforms.is_sent(item_status text) returns boolean
 language sql immutable as $$ select coalesce(lower(trim(item_status)) in ('fulfilled', 'completed'), false) $$;
 
--- Whether there is still something to do for it, or was.
+-- Whether the line is still to be sent, or was sent. It isn't if it was refunded, cancelled or unavailable.
 create function uniforms.is_actionable(item_status text) returns boolean
 language sql immutable as $$
   select coalesce(lower(trim(item_status)), '')
     not in ('refunded', 'partially refunded', 'cancelled', 'canceled', 'unavailable')
 $$;
 
--- How far an order is whose lines have begun to go out.
+-- The status of an order of which some lines have gone out.
 create function uniforms.progress(parent public.orders) returns text
 language sql stable set search_path = '' as $$
   select case
     when exists (select from public.order_items
       where order_id = parent.id and uniforms.is_actionable(status) and not uniforms.is_sent(status)) then 'Acknowledged'
-    -- Of older orders nobody wrote down how they were sent.
+    -- Older orders may have no shipments, as nobody wrote down how they were sent. They stay "Shipped".
     when (select bool_and(delivered_date is not null) from public.uniform_shipments
       where parent_order = parent.bubble_id) then 'Delivered'
     else 'Shipped'
@@ -29,7 +29,7 @@ language sql set search_path = '' as $$
   insert into public.order_logs (parent_order, log, created_by) values (order_key, words, author.bubble_user_id)
 $$;
 
--- Who writes the history, and when, isn't the phone's to say.
+-- The server sets who wrote a line of an order's history, and when.
 create function uniforms.sign_log() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if auth.uid() is not null then
@@ -72,7 +72,7 @@ end $$;
 create trigger place_item before insert or update of item, product_id on public.order_items
   for each row execute function uniforms.place_item();
 
--- Phones may not have seen yet what became of the order.
+-- Refuses to change an order or a line that is over: phones may not have seen that yet.
 create function uniforms.must_be_open(parent public.orders, line public.order_items) returns void
 language plpgsql stable set search_path = '' as $$
 begin
@@ -83,7 +83,7 @@ begin
   end if;
 end $$;
 
--- While money is on its way back, nobody knows yet what is still to be given for it.
+-- While money is on its way back, nobody knows yet what the buyer is still to get.
 create function uniforms.must_be_settled(parent public.orders) returns void
 language plpgsql stable set search_path = '' as $$
 begin
@@ -93,7 +93,7 @@ begin
   end if;
 end $$;
 
--- Puts one line right, and says so in the order's history. Packing isn't worth a word there.
+-- Corrects one line of an order, and says so in the order's history. Packing isn't mentioned there.
 create function public.change_uniform_item(p_id uuid, p_change text, p_value text default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -110,7 +110,7 @@ begin
   if not found then
     raise exception 'This item no longer exists.' using errcode = 'P0002';
   end if;
-  -- The answer got lost.
+  -- An earlier request has done this, and only its answer got lost.
   if p_change = 'refunded' and line.status = 'Refunded' then return; end if;
   perform uniforms.must_be_open(parent, line);
   name := coalesce((select p.name from uniforms.products p where p.id = line.product_id), nullif(line.item, ''),
@@ -150,7 +150,7 @@ begin
   end case;
 end $$;
 
--- Older apps write to the lines themselves.
+-- Older apps write to the lines directly.
 create function uniforms.guard_item() returns trigger language plpgsql set search_path = '' as $$
 declare parent public.orders;
 begin
@@ -164,13 +164,13 @@ begin
 end $$;
 create trigger guard_item before update on public.order_items for each row execute function uniforms.guard_item();
 
--- What isn't handed over after all is in no hand-off any more. What is still to be sent is to be packed, and an order whose
--- last open line is closed has come as far as the others, or is cancelled when there are none.
+-- A line that isn't handed over after all leaves its hand-off. If it is still to be sent, its order has to be packed again.
+-- If it was the last open line, the order has come as far as its other lines, or is cancelled if there are none.
 create function uniforms.follow_item() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
   parent public.orders;
   was_sent constant boolean := uniforms.is_sent(old.status);
-  -- Also what was refunded after it went out.
+  -- Whether some of the order has gone out. A line that was refunded after it was sent counts too.
   has_left boolean := was_sent;
 begin
   select * into parent from public.orders where id = new.order_id for no key update;
@@ -206,7 +206,7 @@ create trigger follow_item after update of status on public.order_items for each
 
 -- Steps ------------------------------------------------------------------------------------------------------------
 
--- Those that somebody else has acknowledged meanwhile stay as they are.
+-- Orders that somebody else has acknowledged meanwhile stay as they are.
 create function public.acknowledge_uniform_orders(p_ids uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -223,7 +223,7 @@ begin
   end loop;
 end $$;
 
--- Sends lines of an order, or plans to hand them over. Asked again with the same id it does nothing more.
+-- Sends lines of an order, or plans to hand them over. A request that is repeated with the same id does nothing more.
 create function public.ship_uniform_items(
   p_id uuid, p_order text, p_items uuid[], p_method text, p_tracking text default '', p_cost numeric default 0,
   p_shift_id uuid default null
@@ -253,7 +253,7 @@ begin
   if not uniforms.is_handoff(p_method) then
     p_shift_id := null;
   elsif p_shift_id is not null then
-    -- Whoever moves it at this moment would miss this hand-off.
+    -- Somebody who moves the shift at this moment would miss the new hand-off, so they have to wait.
     perform from public.shifts where id = p_shift_id for share;
     select * into place from public.get_recipient_shifts(parent.customer) where shift_id = p_shift_id;
     if not found then
@@ -273,7 +273,7 @@ begin
   update public.orders set status = uniforms.progress(parent) where id = parent.id;
 end $$;
 
--- One hand-off is done. The order is delivered once nothing of it is left, here or on its way.
+-- Marks a hand-off as done. The order is delivered once all of it has been sent and has arrived.
 create function public.confirm_uniform_handoff(p_shipment_id uuid, p_method text, p_recipient text default null)
 returns void language plpgsql security definer set search_path = '' as $$
 declare
@@ -294,7 +294,7 @@ begin
   set delivered_date = now(), fulfillment_date = now(), delivery_method = p_method, delivered_by = me.bubble_user_id,
     recipient_confirmed_id = p_recipient
   where id = p_shipment_id and delivered_date is null;
-  -- Somebody else was quicker, or the answer got lost.
+  -- A colleague has confirmed this hand-off already, or only the answer to an earlier request got lost.
   if not found then return; end if;
   perform uniforms.write_log(parent.bubble_id, format('Delivered — %s — confirmed by %s.', p_method, me.full_name), me);
   if uniforms.progress(parent) = 'Delivered' then
@@ -305,7 +305,8 @@ end $$;
 create function uniforms.plan_of(handoff public.uniform_shipments) returns text[]
 language sql immutable as $$ select array[extract(epoch from handoff.scheduled_date)::text, handoff.shift_venue_name] $$;
 
--- Whoever brings the uniforms needn't go where nobody waits for them. They hear of nothing that is again as they know it.
+-- Tells the manager who brings the uniforms that a hand-off has changed, so that they don't go where nobody waits. They hear
+-- nothing if it is as they know it.
 create function uniforms.tell_of(before public.uniform_shipments, after public.uniform_shipments, shift public.shifts)
 returns void language plpgsql set search_path = '' as $$
 declare
@@ -325,11 +326,11 @@ begin
   from public.orders o
   join staff.people manager on manager.bubble_user_id = after.fulfiller and uniforms.may_run(manager)
   left join staff.people recipient on recipient.bubble_user_id = o.customer
-  -- Programs that act for nobody tell people themselves.
+  -- Server functions that act for nobody send their notices themselves.
   where o.bubble_id = after.parent_order and activity.actor() <> manager.id and known <> uniforms.plan_of(after);
 end $$;
 
--- Whether there is still something to hand over.
+-- Whether the hand-off is still to be done.
 create function uniforms.still_awaits(subject text) returns boolean
 language sql stable set search_path = '' as $$
   select exists (select from uniforms.open_handoffs where subject = 'hand-off ' || id)
@@ -384,7 +385,7 @@ begin
   end if;
 end $$;
 
--- Whoever is deactivated, or no longer staff, comes to none of their shifts.
+-- People who are deactivated, or no longer staff, come to none of their shifts, so nobody can hand them uniforms there.
 create function uniforms.follow_recipient() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -395,7 +396,7 @@ end $$;
 create trigger follow_recipient after update of disabled, user_level on staff.people for each row
   when (staff.is_gone(old) <> staff.is_gone(new)) execute function uniforms.follow_recipient();
 
--- Whoever brings the uniforms goes where the event is now.
+-- If an event moves, the hand-offs at its shifts move too.
 create function uniforms.follow_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -409,14 +410,14 @@ create trigger move_handoffs after update on public.events for each row
   when ((old.event_name, old.venue, old.time_zone) is distinct from (new.event_name, new.venue, new.time_zone))
   execute function uniforms.follow_event();
 
--- What somebody had promised to hand over is any manager's to do once they no longer run the store, and theirs again when
--- they do.
+-- If a manager no longer runs the store, any other manager can do the hand-offs that they have promised. These are theirs
+-- again if they run the store again.
 create function uniforms.follow_manager() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   is_back constant boolean := uniforms.may_run(new);
 begin
-  -- Nothing changes in them but whose they are: this tells the phones that follow them.
+  -- This changes nothing in the shipments themselves. It tells phones that other managers may hand them over now.
   update public.uniform_shipments set fulfiller = fulfiller
   where id in (select id from uniforms.open_handoffs where fulfiller = new.bubble_user_id);
   perform market.tell(array(select p from staff.people p where uniforms.may_run(p) and p.id <> new.id),

@@ -1,5 +1,5 @@
--- What is paid for uniforms, and what goes back. The server functions ask the payment service; these procedures, which only
--- they may call, say how much, and write what it answered.
+-- Payments for uniforms, and refunds. Server functions ask the payment service. These procedures, which only server
+-- functions may call, say how much is paid or refunded, and store what the service answered.
 
 -- Somebody's cart, with today's prices, while they are on the payment page.
 create table uniforms.checkouts (
@@ -8,7 +8,7 @@ create table uniforms.checkouts (
   lines jsonb not null,
   -- In cents.
   sub_total integer not null,
-  -- Where the page leads back to.
+  -- The address to which the payment page leads back.
   return_to text not null,
   order_id uuid references public.orders on delete set null,
   created_at timestamptz not null default now()
@@ -16,7 +16,8 @@ create table uniforms.checkouts (
 create index on uniforms.checkouts (person, created_at desc);
 grant all on uniforms.checkouts to service_role;
 
--- Whoever has changed their cart since pays for the new one alone, and nobody for what is no longer sold.
+-- Whether somebody can still pay for this checkout. A buyer who has changed their cart since pays only for the new one, and
+-- nobody pays for what is no longer sold.
 create function uniforms.is_payable(checkout uniforms.checkouts) returns boolean
 language sql stable set search_path = '' as $$
   select checkout.order_id is null and checkout.created_at > now() - interval '1 day'
@@ -29,7 +30,7 @@ language sql stable set search_path = '' as $$
     )
 $$;
 
--- As long as nobody has paid, the same lines have the same page.
+-- Opens the payment page for a cart. As long as nobody has paid, the same lines have the same page.
 create function uniforms.open_checkout(buyer uuid, wanted jsonb, back text) returns uuid
 language plpgsql set search_path = '' as $$
 declare
@@ -75,7 +76,7 @@ begin
   return opened;
 end $$;
 
--- Makes the order of a checkout that was paid; told again, nothing.
+-- Makes the order of a checkout that was paid. If the payment is reported again, this returns nothing.
 create function uniforms.place_order(checkout uuid, intent text, charge text, shipping integer, address text)
 returns table (order_key text, order_number integer, buyer text, pieces integer, total integer)
 language plpgsql set search_path = '' as $$
@@ -101,22 +102,22 @@ begin
     (select sum(qty)::int from public.order_items where order_items.order_id = made.id), made.order_total::int;
 end $$;
 
--- Money that goes back ---------------------------------------------------------------------------------------------
+-- Refunds ------------------------------------------------------------------------------------------------------------------
 
--- Each is written down before the payment service is asked for it, under the id by which that knows it. So one whose answer
--- got lost can be asked for again, and its money goes back once.
+-- Each refund is stored before the payment service is asked for it, and the service knows it by this id. So if an answer
+-- gets lost, the refund can be asked for again, and the money goes back once.
 create table uniforms.refunds (
   id uuid primary key default gen_random_uuid(),
   order_id uuid not null references public.orders on delete cascade,
   -- Null when it is for the whole order.
   item_id uuid references public.order_items on delete set null,
   cancels boolean not null,
-  -- In cents, as it was asked for: all that was left without it.
+  -- The amount that the manager asked for, in cents. Null for all that was left.
   wanted integer,
-  -- In cents. Nothing goes back for an order that is only cancelled.
+  -- In cents. Zero for an order that is only cancelled.
   amount integer not null check (amount >= 0),
   asked_by uuid references staff.people on delete set null,
-  -- The asking phone's own name for it.
+  -- The key that the manager's phone has given the refund, so that a repeated request counts once.
   key text,
   state text not null default 'asked' check (state in ('asked', 'done', 'refused')),
   reference text,
@@ -134,7 +135,7 @@ $$;
 create function uniforms.in_dollars(cents integer) returns text
 language sql immutable set search_path = '' as $$ select to_char(cents / 100.0, 'FM$9999990.00') $$;
 
--- What has gone back of an order, or of one line.
+-- How many cents of an order, or of one line, have gone back.
 create function uniforms.returned(parent uuid, line uuid default null, states text[] default '{done}') returns integer
 language sql stable set search_path = '' as $$
   select coalesce(sum(amount), 0)::int from uniforms.refunds
@@ -146,14 +147,15 @@ language sql immutable set search_path = '' as $$
   select coalesce(nullif(parent.charge_id, ''), nullif(parent.stripe_payment_intent_id, '')) is not null
 $$;
 
--- What can still go back of an order. Money may also have gone back by another road.
+-- How many cents of an order can still go back. None if it is marked as refunded: the money may have gone back in another
+-- way.
 create function uniforms.unreturned(parent public.orders, states text[] default '{done}') returns integer
 language sql stable set search_path = '' as $$
   select case when uniforms.is_paid(parent) and lower(trim(parent.payment_status)) is distinct from 'refunded'
     then greatest(uniforms.in_cents(parent, parent.order_total) - uniforms.returned(parent.id, null, states), 0) else 0 end
 $$;
 
--- What the buyer has paid for nothing: the order is over, or some of it can't be had.
+-- How many cents the buyer has paid for nothing: the order is over, or some of it is unavailable.
 create function uniforms.owed(parent public.orders) returns integer
 language sql stable set search_path = '' as $$
   select case when uniforms.is_over(parent.status) then uniforms.unreturned(parent) else least(uniforms.unreturned(parent), (
@@ -162,9 +164,9 @@ language sql stable set search_path = '' as $$
   )) end
 $$;
 
--- Decides how much is to go back. All of what is left without an amount. `seen` is what had gone back, of the line or else of
--- the order, when the manager looked: two who each refund a part of it may both mean the same part. `seen_sent` is how many
--- shipments had left by then: whoever calls an order off mustn't find it on its way.
+-- Decides how much is refunded: `wanted`, or all that is left. `seen` is how much of the line, or else of the order, had
+-- been refunded when the manager looked. Two managers who each refund a part may both mean the same part. `seen_sent` is how
+-- many shipments had left when the manager looked, so that nobody cancels an order that is on its way.
 create function uniforms.begin_refund(
   account uuid, order_key text, line_id uuid, wanted integer, is_cancelling boolean, request_key text,
   seen integer default null, seen_sent integer default null
@@ -177,7 +179,7 @@ declare
   amount integer;
   rest integer;
   gone integer;
-  -- What was only asked for may be on its way.
+  -- Refunds that were only asked for count too, as their money may be on its way.
   taken constant text[] := '{asked,done}';
 begin
   select * into me from staff.people where auth_user_id = account;
@@ -232,7 +234,8 @@ begin
   return begun;
 end $$;
 
--- The money is on its way back: now the order says so. Nothing that wasn't handed over or sent goes out any more.
+-- Marks a refund as done once the payment service has made it, and updates the order. After a full refund or a cancellation,
+-- nothing goes out any more that wasn't handed over or sent yet.
 create function uniforms.finish_refund(refund_id uuid, payment_reference text) returns uniforms.refunds
 language plpgsql set search_path = '' as $$
 declare
@@ -253,7 +256,7 @@ begin
   is_all := uniforms.returned(parent.id) >= uniforms.in_cents(parent, parent.order_total);
 
   if refund.item_id is not null then
-    -- What is refunded in part is still sent.
+    -- A line that is refunded in part is still sent.
     update public.order_items line set refunded = uniforms.returned(parent.id, line.id), refund_id = payment_reference,
       status = case when uniforms.returned(parent.id, line.id) >= uniforms.in_cents(parent, line.line_total)
         then 'Refunded' else line.status end
@@ -274,7 +277,7 @@ begin
     where id = parent.id;
   end if;
   if refund.cancels or refund.amount > 0 and is_all then
-    -- What was called off before stays so.
+    -- An order that was cancelled before stays cancelled.
     update public.orders
     set status = case when refund.cancels or lower(status) = 'cancelled' then 'Cancelled' else 'Refunded' end
     where id = parent.id;

@@ -1,4 +1,4 @@
--- People who have applied, and the postings that brought them. Who recruits sees them, and nobody else.
+-- People who have applied, and the postings that brought them. Only people who recruit see them.
 
 create schema hiring;
 grant usage on schema hiring to authenticated, service_role;
@@ -16,7 +16,7 @@ $$;
 
 create table public.campaigns (
   id uuid primary key default gen_random_uuid(),
-  -- The legacy id, and those of the candidates whom the legacy service linked.
+  -- The posting's legacy id, and those of the candidates whom the older back end has linked to it.
   bubble_id text unique,
   candidates text[],
   title text check (length(title) <= 500),
@@ -71,7 +71,7 @@ create table public.recruitment_activity (
   payload jsonb,
   actor_id uuid references staff.people on delete set null,
   created_at timestamptz not null default clock_timestamp(),
-  -- Of what happens in one moment, what came first.
+  -- The order of entries that were written at the same moment.
   number bigint generated always as identity
 );
 create index on public.recruitment_activity (candidate_id, created_at desc);
@@ -93,7 +93,7 @@ create policy "who recruits" on public.recruitment_activity for select to authen
   using ((select hiring.recruits(caller.person())));
 revoke insert, update, delete, truncate on public.recruitment_activity from anon, authenticated;
 
--- The firm's web site puts them there.
+-- The firm's web site puts applicants' files here.
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('candidate-files', 'candidate-files', false, 15728640, null);
 create policy "who recruits opens what applicants sent" on storage.objects for select to authenticated
@@ -109,7 +109,7 @@ create function hiring.name_candidate() returns trigger language plpgsql set sea
 begin
   new.full_name := coalesce(nullif(trim(new.full_name), ''),
     nullif(trim(concat_ws(' ', new.first_name, new.last_name)), ''));
-  -- What is sent after somebody was taken up again and rejected anew is another mail.
+  -- A candidate may be taken up again and then rejected anew, which needs another email.
   if new.status <> 'Rejected' then
     new.rejection_email_sent_at := null;
   end if;
@@ -118,7 +118,7 @@ end $$;
 create trigger name_candidate before insert or update on public.candidates
   for each row execute function hiring.name_candidate();
 
--- What a new status brings with it, on whichever road it comes. (Interviews are made by the next file.)
+-- What a candidate's new status brings with it, whoever sets it. (The next file makes the interviews.)
 create function hiring.follow_status() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -139,7 +139,8 @@ create trigger begin_history after insert on public.candidates
 create trigger follow_status after update of status on public.candidates for each row
   when (old.status is distinct from new.status) execute function hiring.follow_status();
 
--- Who texts sees the names of applicants. Staff, and whom somebody has named by hand, keep theirs.
+-- People who text see the names of applicants. Numbers of staff, and those that somebody has named by hand, keep their
+-- names.
 create function hiring.known_by_phone() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -155,7 +156,7 @@ end $$;
 create trigger known_by_phone after insert or update of phone, full_name, first_name, last_name on public.candidates
   for each row execute function hiring.known_by_phone();
 
--- The person is taken from the session, whatever the phone says.
+-- The actor is the caller, whatever the phone sends.
 create function public.update_candidate_status(p_candidate_id uuid, p_new_status text, p_actor_id uuid default null)
 returns void language plpgsql security definer set search_path = '' as $$
 begin
@@ -169,7 +170,7 @@ begin
   end if;
 end $$;
 
--- The same note sent again, because the answer was lost, is there once. Without an id it is known by its words.
+-- A note that is sent again after a lost answer is stored once. Without an id, it is recognized by its words.
 create function public.add_candidate_note(
   p_candidate_id uuid, p_text text, p_created_by_user_id uuid default null, p_id uuid default null
 ) returns void language plpgsql security definer set search_path = '' as $$

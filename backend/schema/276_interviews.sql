@@ -16,7 +16,7 @@ create index on public.interview_slots (start_time) where status = 'available';
 create table public.interview_availability_requests (
   id uuid primary key default gen_random_uuid(),
   candidate_id uuid not null references public.candidates on delete cascade,
-  -- Of the secret in the mailed link. The link itself is known to the applicant only.
+  -- The hash of the secret in the mailed link. Only the applicant knows the link itself.
   token_hash text not null unique,
   expires_at timestamptz not null,
   responded_at timestamptz,
@@ -41,9 +41,10 @@ create table public.interviews (
   google_meet_url text,
   outcome text check (outcome in ('ready_for_onboard', 'rejected', 'undecided')),
   notes text check (length(notes) <= 20000),
-  -- Who has said that it took place, or that nobody came.
+  -- The recruiter who has said that the interview took place, or that nobody came.
   recorded_by uuid references staff.people on delete set null,
-  -- The candidate's status before it was booked, and before its outcome: taking either back brings it back.
+  -- The candidate's status before the interview was booked, and before it had an outcome. If either is taken back, the
+  -- candidate gets that status back.
   status_before text,
   status_before_outcome text,
   created_at timestamptz not null default clock_timestamp()
@@ -75,7 +76,7 @@ begin
     raise exception 'Slot must be in the future.';
   elsif exists (
     select from public.interview_slots own
-    -- Whoever got no answer sends the same one again.
+    -- A phone that got no answer sends the same slot again.
     where own.created_by = new.created_by and own.id <> new.id
       and own.start_time < new.end_time and own.end_time > new.start_time
   ) then
@@ -85,7 +86,8 @@ begin
 end $$;
 create trigger own_slot before insert on public.interview_slots for each row execute function hiring.own_slot();
 
--- Whoever recruits no more isn't there at their free times. What is booked stays, for a colleague to take over.
+-- People who no longer recruit aren't there at their free times. Interviews that are booked stay, for a colleague to take
+-- over.
 create function hiring.drop_free_times() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -95,7 +97,7 @@ end $$;
 create trigger drop_free_times after update of disabled, user_level, p_recruitment on staff.people for each row
   when (hiring.recruits(old) and not hiring.recruits(new)) execute function hiring.drop_free_times();
 
--- Phones mark who didn't come. All else goes through the procedures below.
+-- Phones mark only whether an interview took place or nobody came. All other changes go through the procedures below.
 create function hiring.mark_interview() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -118,7 +120,8 @@ end $$;
 create trigger mark_interview before update of status on public.interviews
   for each row execute function hiring.mark_interview();
 
--- Everything below locks the candidate first, then the interviews, which phones mark by themselves, then the times.
+-- The procedures below lock the candidate first, then the interviews, and then the times. Interviews need a lock of their
+-- own, as phones mark them without locking the candidate.
 create function hiring.lock_candidate(candidate uuid) returns public.candidates
 language plpgsql set search_path = '' as $$
 declare person public.candidates;
@@ -137,8 +140,8 @@ language sql set search_path = '' as $$
   where candidate_id = candidate and responded_at is null and closed_as is null and expires_at > now()
 $$;
 
--- Whoever has an account needs no interview any more, whatever else they applied for. One that is booked already stays: the
--- recruiter may still want it.
+-- A candidate who has an account needs no interview any more, whatever else they have applied for. One that is booked
+-- already stays, as the recruiter may still want it.
 create function hiring.follow_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -157,7 +160,8 @@ begin
   end if;
 end $$;
 
--- Refuses what can't be arranged with this person. An interview that waits for its outcome comes first.
+-- Refuses an interview with a candidate who was rejected, or who has another one that is still to come or waits for its
+-- outcome.
 create function hiring.check_can_meet(person public.candidates) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -167,7 +171,7 @@ begin
   end if;
 end $$;
 
--- Whose time it is hears what others have done with it.
+-- Tells the recruiter whose time it is that others have booked or cancelled an interview.
 create function hiring.tell_interviewer(interview uuid) returns void
 language sql security definer set search_path = '' as $$
   select market.tell(array(select owner where owner.id is distinct from activity.actor()),
@@ -208,7 +212,7 @@ begin
   perform hiring.record(candidate, 'email_sent', jsonb_build_object('request_id', request));
 end $$;
 
--- Null when it was booked already, and only the answer got lost.
+-- Books an interview, and returns its id. Null if it was booked already, and only the answer got lost.
 create function hiring.book(candidate uuid, slot uuid, request uuid default null) returns uuid
 language plpgsql set search_path = '' as $$
 declare
@@ -219,7 +223,7 @@ begin
     return null;
   end if;
   perform hiring.check_can_meet(person);
-  -- It may have been withdrawn while the applicant was choosing.
+  -- The offer may have been withdrawn while the applicant was choosing a time.
   if request is not null and not exists (
     select from public.interview_availability_requests
     where id = request and responded_at is null and closed_as is null and expires_at > now()
@@ -241,7 +245,8 @@ begin
   return booked;
 end $$;
 
--- The time is free again, and the candidate where they were before. False when it was cancelled already.
+-- Cancels an interview. Its time is free again, and the candidate gets their earlier status back. False if it was cancelled
+-- already.
 create function hiring.cancel(interview uuid, reason text default null) returns boolean
 language plpgsql set search_path = '' as $$
 declare meeting public.interviews;
@@ -254,7 +259,7 @@ begin
     raise exception 'This interview already has an outcome.';
   end if;
   update public.interviews set status = 'cancelled' where id = interview;
-  -- But for those of somebody who recruits no more.
+  -- The time isn't offered again if its owner no longer recruits.
   update public.interview_slots slot set status = 'available'
   where id = meeting.slot_id and not exists (
     select from staff.people p where p.id = slot.created_by and not hiring.recruits(p)
@@ -267,14 +272,15 @@ begin
   return true;
 end $$;
 
--- Of somebody who is rejected. What has begun waits for its outcome: nobody has said yet whether they came.
+-- Cancels the interviews of somebody who is rejected. One that has begun waits for its outcome: nobody has said yet whether
+-- they came.
 create function hiring.end_interviews(candidate uuid) returns void
 language sql set search_path = '' as $$
   select hiring.cancel(i.id) from public.interviews i left join public.interview_slots s on s.id = i.slot_id
   where i.candidate_id = candidate and i.status = 'scheduled' and (s.start_time <= now()) is not true
 $$;
 
--- False when the candidate was quicker.
+-- Withdraws an offer of interview times. False if the candidate has booked one already.
 create function public.cancel_availability_request(p_request_id uuid, p_actor_id uuid default null) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare request public.interview_availability_requests;
@@ -287,7 +293,8 @@ begin
   return request.responded_at is null;
 end $$;
 
--- Can be repeated by the same person: the last outcome counts, and takes back what the one before has changed.
+-- Stores an interview's outcome. The same person can change it: the last outcome counts, and takes back what the one before
+-- has changed.
 create function public.complete_interview(
   p_interview_id uuid, p_outcome text, p_notes text default null, p_actor_id uuid default null
 ) returns void
@@ -309,7 +316,7 @@ begin
   elsif meeting.status <> 'scheduled' and meeting.recorded_by is distinct from me.id then
     raise exception 'This interview already has an outcome.';
   end if;
-  -- Whoever has an account already is past that.
+  -- A candidate who has an account already needn't be ready for onboarding any more.
   moves_on := p_outcome = 'ready_for_onboard' and person.onboarded_user_id is null;
   if moves_on then
     perform hiring.check_not_rejected(person);
@@ -337,7 +344,7 @@ begin
     'outcome', p_outcome, 'note_preview', nullif(trim(p_notes), '')));
 end $$;
 
--- Where an applicant probably is, for times in mails.
+-- The time zone where an applicant probably lives, for times in emails.
 create function hiring.zone_of(person public.candidates) returns text
 language sql stable set search_path = '' as $$
   select coalesce((
@@ -370,7 +377,7 @@ language sql stable set search_path = '' as $$
       where offered.request_id = request.id and s.status = 'available' and s.start_time > now()))
   from public.interview_availability_requests request
   join public.candidates person on person.id = request.candidate_id
-  -- What somebody has arranged with them since counts too.
+  -- An interview that somebody has arranged with the candidate since counts too.
   left join lateral (
     select * from public.interviews i
     where i.candidate_id = person.id and (i.availability_request_id = request.id or i.status = 'scheduled')

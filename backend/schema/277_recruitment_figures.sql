@@ -1,6 +1,6 @@
--- What the recruiters' screens show in one answer each.
+-- What the recruiters' screens show. Each screen gets it in one answer.
 
--- Which posting brought whom: the legacy service kept it in two ways of its own.
+-- Which posting brought which candidate. The older back end kept this in two ways of its own.
 create view hiring.applications with (security_invoker) as
   select source_campaign_id as campaign, id as candidate from public.candidates where source_campaign_id is not null
   union select c.id, a.id from public.campaigns c join public.candidates a on a.source_campaign = c.bubble_id
@@ -56,7 +56,8 @@ begin
   );
 end $$;
 
--- The limit counts those ahead. What has begun stays until it has an outcome.
+-- The interviews that are booked. The limit counts only those that are still to come. One that has begun stays in the list
+-- until it has an outcome.
 create function public.recruitment_interviews(p_limit integer default 25)
 returns table (id uuid, candidate_id uuid, google_meet_url text, start_time timestamptz, end_time timestamptz,
   full_name text, applied_position text, email text, phone text, interviewer text)
@@ -116,7 +117,7 @@ language sql stable set search_path = '' as $$
   order by c.created_date desc nulls last, c.id
 $$;
 
--- Repeat applicants: those with one address, in any case.
+-- Repeat applicants: people who applied several times with the same email address, in upper or lower case.
 create view hiring.repeated with (security_invoker) as
   select lower(trim(email)) as email, count(*)::integer as count, max(applied_at) as latest_at
   from public.candidates where trim(email) <> '' group by 1 having count(*) > 1;
@@ -161,8 +162,8 @@ language sql stable set search_path = '' as $$
   from public.candidates
 $$;
 
--- Somebody waits for an answer: three days after applying, after an interview that has no outcome yet, or since the decision
--- was put off or they didn't come.
+-- Figures for the recruiters' overview. A candidate needs attention when they wait for an answer: three days after applying,
+-- after an interview that has no outcome yet, or since the decision was put off or they didn't come.
 create function public.recruitment_pipeline_stats() returns jsonb
 language sql stable set search_path = '' as $$
   with waiting as (

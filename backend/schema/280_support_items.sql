@@ -11,7 +11,7 @@ create table public.support_items (
   title text not null check (length(trim(title)) between 1 and 500),
   subtitle text check (length(subtitle) <= 1000),
   body text check (length(body) <= 100000),
-  -- What only items of this section have.
+  -- Details that only items of this section have.
   metadata jsonb not null default '{}' check (jsonb_typeof(metadata) = 'object' and length(metadata::text) <= 20000),
   display_order integer not null default 0,
   active boolean not null default true,
@@ -34,12 +34,12 @@ grant insert (id, section, title, subtitle, body, metadata, display_order, activ
 grant update (title, subtitle, body, metadata, display_order, active) on public.support_items to authenticated;
 grant delete on public.support_items to authenticated;
 
--- One order for all: whoever changes it next waits for this one.
+-- All people see the items in the same order, so whoever changes it next waits here.
 create function support.lock_order() returns void language sql set search_path = '' as $$
   select pg_advisory_xact_lock(hashtextextended('support items', 0))
 $$;
 
--- What is new comes last, also when its writer doesn't know what has come meanwhile.
+-- A new item comes last, even if its writer doesn't know of items that have come meanwhile.
 create function support.put_last() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -50,7 +50,7 @@ begin
 end $$;
 create trigger put_last before insert on public.support_items for each row execute function support.put_last();
 
--- Gives the items of a section these places, from 0. Those that their mover hasn't seen yet come after them.
+-- Puts the items of a section in this order. Items that the caller hasn't seen yet come after them.
 create function public.order_support_items(p_ids uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -69,8 +69,8 @@ end $$;
 
 alter publication supabase_realtime add table public.support_items;
 
--- Contacts are called as the account that they are linked to. Whoever has left can't be written to, nor stands there by
--- name. When they come back they are linked again, unless somebody else has taken their place.
+-- A contact that is linked to an account has the name of its owner. If the owner is deactivated, nobody can write to them,
+-- and their name isn't shown. If they come back, they are linked again, unless somebody else has taken their place.
 create function support.follow_person() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

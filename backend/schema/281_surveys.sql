@@ -6,7 +6,7 @@ create table public.aar_campaigns (
   event_name text not null,
   status text not null default 'active' check (status in ('draft', 'active', 'closed')),
   deadline timestamptz,
-  -- In the order in which they are asked: key, type, label, required.
+  -- The questions in the order in which they are asked, each with key, type, label and required.
   questions jsonb not null default '[]' check (jsonb_typeof(questions) = 'array'),
   created_at timestamptz not null default now()
 );
@@ -34,7 +34,7 @@ create policy "who is asked reads the questions" on public.aar_campaigns for sel
 );
 revoke insert, update, delete, truncate on public.aar_campaigns from anon, authenticated;
 
--- Whether answers are such as people can give: stars, a choice, words. Whoever adds up the stars relies on it.
+-- Whether these are answers that people can give: stars, a choice or words. Whoever adds up the stars relies on this.
 create function support.are_answers(answers jsonb) returns boolean
 language sql immutable set search_path = '' as $$
   select not exists (
@@ -48,7 +48,7 @@ language sql immutable set search_path = '' as $$
   )
 $$;
 
--- Ends the caller's survey. Whoever didn't get the answer sends the same once more.
+-- Stores the caller's answers to a survey. A phone that got no reply sends the same answers once more.
 create function public.submit_aar_response(p_participant_id uuid, p_campaign_id uuid, p_answers jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -73,7 +73,8 @@ begin
     raise exception 'This survey has closed.';
   elsif not support.are_answers(p_answers) then
     raise exception 'These answers can''t be read.';
-  -- A mark, a choice or a word. The phone may still hold answers to questions that the office has taken out since.
+  -- At least one question needs stars, a choice or a word. The phone may still hold answers to questions that the office has
+  -- taken out since.
   elsif not exists (
     select from public.aar_campaigns campaign, jsonb_array_elements(campaign.questions) question
     where campaign.id = p_campaign_id

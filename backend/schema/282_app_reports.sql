@@ -1,4 +1,5 @@
--- Pictures that belong to reports about the app. They may show patients: only who took one and who gets the report sees it.
+-- Pictures that belong to reports about the app. They may show patients, so only the person who took a picture and the
+-- person who gets the report see it.
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('reports', 'reports', false, 5242880, '{image/jpeg,image/png,image/webp}');

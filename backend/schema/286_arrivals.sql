@@ -1,15 +1,16 @@
--- What a form sends has an id or a key of its own. Whoever got no answer asks by it whether that has arrived.
+-- Everything that a form sends has an id or a key of its own. A phone that got no answer asks by this whether the form has
+-- arrived.
 
 create schema arrivals;
 
--- Whoever sends it once more must not bring back what somebody has deleted since.
+-- What somebody has deleted. A phone that sends its form once more must not bring it back.
 create table arrivals.deleted (id text, kind text, primary key (id, kind));
 create function arrivals.stay_deleted() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare sent constant text := to_jsonb(coalesce(new, old)) ->> tg_argv[0];
 begin
   if tg_op = 'DELETE' then
-    -- Other ids don't come from a form.
+    -- Only ids like these come from a form.
     insert into arrivals.deleted select sent, tg_table_name where sent ~ '^(local_|mob_|[\da-f]{8}-)' on conflict do nothing;
   elsif auth.uid() is not null and exists (select from arrivals.deleted where (id, kind) = (sent, tg_table_name)) then
     raise exception 'This was saved, but somebody has since deleted it.';
@@ -27,7 +28,8 @@ do $$ declare kind record; begin
   end loop;
 end $$;
 
--- Also where the caller may not read it, and where others have changed or deleted it since.
+-- Whether something with this id or key has arrived. That is also so if the caller may not read it, or if others have
+-- changed or deleted it since.
 create function public.has_arrived(id text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -42,7 +44,8 @@ begin
     union all select 1 from public.shifts t where t.bubble_id = sent
     union all select 1 from public.venues t where t.bubble_id = sent
     union all select 1 from public.medical_facilities t where t.bubble_id = sent
-    -- These are known by a key that their sender has given. Money may be on its way, unless it was refused.
+    -- Texts, refunds and some requests to server functions are known by a key that their sender has given. The money of a
+    -- refund may be on its way, unless the refund was refused.
     union all select 1 from public.communication_logs t where t.initiated_by = me.auth_user_id and t.idempotency_key = sent
     union all select 1 from uniforms.refunds t where t.asked_by = me.id and t.key = sent and t.state <> 'refused'
     union all select 1 from functions.answered_requests t
@@ -62,7 +65,7 @@ begin
     union all select 1 from public.chart_vitals t where t.id = sent_uuid
     union all select 1 from public.chart_treatments t where t.id = sent_uuid
     union all select 1 from public.chart_signatures t where t.id = sent_uuid
-    -- It is stored as a question first, and answered then.
+    -- A guardian's consent is stored as a question first, so it has arrived only once it is answered.
     union all select 1 from public.guardian_authorizations t where t.id = sent_uuid and t.status <> 'pending'
     union all select 1 from public.threads t where t.id = sent_uuid
     union all select 1 from public.feed_posts t where t.id = sent_uuid

@@ -1,10 +1,10 @@
--- Last of all, whatever the files before have added: who hasn't signed in reads nothing and calls nothing. Run it again after
--- each new table or procedure.
+-- People who haven't signed in read nothing and call nothing. This comes last, to include all that the files before have
+-- added. Run it again after each new table or procedure.
 
 revoke all on all tables in schema public from anon;
 revoke execute on all functions in schema public from public, anon;
 
--- But these few: each asks for a secret that only the right person has.
+-- The one exception asks for a secret that only the right person has.
 grant execute on function public.release_push_token to anon;
 
 -- An administrator who looks at the app as somebody else has a token that says so: nothing is changed in that person's name.
@@ -16,7 +16,8 @@ do $$ declare writable regclass; begin
   for writable in
     select oid from pg_class
     where relkind = 'r' and relnamespace::regnamespace::text in ('public', 'staff', 'uniforms', 'chat', 'market', 'legacy')
-      -- The others may be in use: locking them all would fail somebody's request.
+      -- Tables that have this trigger already are left alone. They may be in use, and locking them all would make somebody's
+      -- request fail.
       and not exists (select from pg_trigger where tgrelid = pg_class.oid and tgname = 'refuse_onlooker')
   loop
     execute format($sql$
@@ -25,7 +26,7 @@ do $$ declare writable regclass; begin
     $sql$, writable);
   end loop;
 end $$;
--- Nor are files: those tables aren't ours to add triggers to.
+-- Onlookers can't change files either. This takes policies, as we can't add triggers to the tables of the storage.
 drop policy if exists "onlookers add no files" on storage.objects;
 create policy "onlookers add no files" on storage.objects as restrictive for insert to authenticated
   with check (not (select auth.jwt()) ? 'act');
