@@ -1,7 +1,7 @@
 import axe, { type AxeResults } from 'axe-core';
 import type { Page } from '@playwright/test';
 
-/** Rules that find what is no fault here, and why it is none. */
+/** Rules that report faults where there are none, each with the reason. */
 const FALSE_ALARMS = {
   'label-content-name-mismatch': 'A count above a word is spoken after it, with what it counts.',
   'scrollable-region-focusable': 'Today’s browsers let the keyboard reach whatever scrolls.',
@@ -13,7 +13,7 @@ const RULES = {
   resultTypes: ['violations'],
 };
 
-/** What would keep somebody from the open screen who hears it, uses a keyboard, or sees little. */
+/** Everything on the open screen that would keep out people who use a screen reader or a keyboard, or who see little. */
 export async function barriersOn(page: Page): Promise<string[]> {
   await page.evaluate(atRest);
   const { violations } = await page.evaluate<AxeResults>(
@@ -24,7 +24,7 @@ export async function barriersOn(page: Page): Promise<string[]> {
   );
 }
 
-/** What still slides or fades in isn't what people get to see. */
+/** Waits until the screen has come to rest: nobody uses it while it still slides or fades in. */
 async function atRest(): Promise<void> {
   const isFinite = ({ effect }: Animation) => Number.isFinite(effect?.getComputedTiming().endTime);
   await Promise.allSettled(
@@ -36,7 +36,7 @@ async function atRest(): Promise<void> {
   await new Promise<void>((resolve) => {
     let pause: ReturnType<typeof setTimeout>;
     const changes = new MutationObserver(waitOn);
-    // Some things move for ever.
+    // Some animations never end, so this waits for one second at most.
     const most = setTimeout(finish, 1000);
     function waitOn() {
       clearTimeout(pause);

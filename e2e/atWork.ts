@@ -2,7 +2,7 @@ import type { TestBackend } from '../backend/testing';
 
 import { legacyIdOf } from './person';
 
-/** Maya works on her cart, which stands at this status. */
+/** Checks Maya in to her cart, CART 1, and sets the cart's status. */
 export async function putMayaToWork(backend: TestBackend, status: string) {
   const service = backend.serviceClient();
   const { data: unit } = await service
@@ -21,7 +21,7 @@ export async function putMayaToWork(backend: TestBackend, status: string) {
   return unit;
 }
 
-/** Maya's cart is with the patient of this call. */
+/** Sends Maya's cart to a call, where it is with the patient. Returns the call's id. */
 export async function sendMaya(backend: TestBackend): Promise<string> {
   const service = backend.serviceClient();
   const unit = await putMayaToWork(backend, 'Available');
@@ -40,7 +40,7 @@ export async function sendMaya(backend: TestBackend): Promise<string> {
   return call.id;
 }
 
-/** Grace's last shift would ask for her first. */
+/** Removes the question about Grace's last shift, which would otherwise come first. */
 export async function letGraceWork(backend: TestBackend) {
   await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
 }

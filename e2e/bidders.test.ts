@@ -6,7 +6,7 @@ import { answer, button, shown } from './person';
 const HANA = 'hana@sentrova.test';
 const SOFIA = 'sofia@sentrova.test';
 
-/** The only draft, for which nobody can have asked yet. */
+/** Leaves one draft as the only shift to fill. Nobody can have asked for it yet. */
 async function leaveOneDraft(backend: TestBackend) {
   const service = backend.serviceClient();
   for (const table of ['shift_interest', 'availability_blocks']) {
@@ -61,7 +61,7 @@ test('two ask for a shift, Sofia gives it to one, and the other reads "Not Selec
   ).toBeVisible();
   await answer(sofia, 'OK');
 
-  // As long as it is a draft, nobody has won or lost.
+  // As long as the shift is a draft, nobody has won or lost it.
   await button(hana, 'Back').filter({ visible: true }).last().click();
   await button(hana, /^My Responses/).click();
   await expect(button(hana, new RegExp(`${event}.*Waiting on scheduling`))).toBeVisible();

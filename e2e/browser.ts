@@ -2,9 +2,9 @@ import type { LaunchOptions } from '@playwright/test';
 
 import { chromiumPath } from '../scripts/chromium.mjs';
 
-/** Off, as each new window would otherwise load two pages for its address bar, and a process in store. */
+/** Features of the browser's address bar, for which each new window would load two pages. */
 const ADDRESS_BAR = ['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'WebUIOmniboxFullPopup'];
-/** Playwright also turns these off, but the browser takes only the last list. */
+/** Playwright turns these features off too, but the browser takes only the last list that it is given. */
 const OFF_ANYWAY = [
   ...['AvoidUnnecessaryBeforeUnloadCheckSync', 'DestroyProfileOnBrowserClose', 'PaintHolding'],
   ...['HttpsUpgrades', 'HttpsFirstBalancedModeAutoEnable', 'AvoidCorsURLLoaderRestartOnRedirect'],
@@ -13,7 +13,10 @@ const OFF_ANYWAY = [
 ];
 const FEATURES_OFF = [...ADDRESS_BAR, 'SpareRendererForSitePerProcess', ...OFF_ANYWAY];
 
-/** The journeys' browser. It does without all that costs a page more time than it saves: pages live for seconds here. */
+/**
+ * The options of the browser that runs the journeys. Optimizations that take longer than they save are off, since a page
+ * lives only for seconds here.
+ */
 export function browserWith(...args: string[]): LaunchOptions {
   return {
     executablePath: chromiumPath(),

@@ -5,9 +5,12 @@ import path from 'node:path';
 
 const ROOT = path.join(__dirname, '..');
 
-/** Builds an app for the browser, as for production, into a new folder. Its back end is whoever serves it. */
+/**
+ * Builds the app for the browser, as for production, into a new folder. The app's back end is the server that serves the
+ * folder.
+ */
 export function buildForBrowser(project = ROOT): string {
-  // Each worker first learns the compiler, and other checks run beside this.
+  // More workers wouldn't be faster: each one first has to load the compiler, and other checks run at the same time.
   return build(project, ['--platform', 'web', '--max-workers', '3'], {
     EXPO_PUBLIC_SUPABASE_URL: '/',
     EXPO_PUBLIC_WEBSITE_URL: '/',

@@ -48,7 +48,7 @@ test('whoever is at the end stays there when many messages come at once', async 
   await expect(shown(page, 'The last 1')).toBeInViewport();
 });
 
-/** With Maya and Owen in it. */
+/** Creates a group with Maya and Owen in it. */
 async function openGroup(backend: TestBackend, name: string): Promise<string> {
   const service = backend.serviceClient();
   const group = { name, type: 'channel', visibility_type: 'private' };
@@ -59,7 +59,7 @@ async function openGroup(backend: TestBackend, name: string): Promise<string> {
   return thread.id;
 }
 
-/** Owen's, one each quarter of an hour. Some are longer than others. */
+/** Writes messages as Owen, one each quarter of an hour. Some are longer than others. */
 async function write(backend: TestBackend, thread_id: string, words: string, count: number, quartersAgo = 0) {
   const service = backend.serviceClient();
   const owen = service.from('chat_users').select('id').eq('display_name', 'Owen Reid').single();

@@ -32,7 +32,7 @@ test('an auditor finds yesterday’s patient by name, and nobody else does', asy
   await picture('chart-lookup');
   await page.getByRole('textbox', { name: 'Patient Name' }).fill(' quinn ');
   await button(page, 'Search').click();
-  // Walter Quinn was charted in 2018.
+  // The second chart is that of Walter Quinn, from 2018.
   await expect(shown(page, '2 charts found')).toBeVisible();
   await picture('chart-lookup-results');
   await button(page, /^Walter Quinn/).click();

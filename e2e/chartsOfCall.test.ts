@@ -6,7 +6,7 @@ import { letGraceWork, runningShiftOf, sendMaya } from './atWork';
 import { BACK_END, expect, test } from './journey';
 import { answer, button, legacyIdOf, loseAnswer, openCall, sendTogether, shown } from './person';
 
-/** Both of them are the crew of the cart. */
+/** Puts Grace on the crew of Maya's cart. */
 async function sendGraceAlong(backend: TestBackend): Promise<void> {
   const service = backend.serviceClient();
   const { data: unit } = await service
@@ -46,7 +46,7 @@ const enter = (page: Page, name: string, text: string) =>
 testCrew(
   'two begin one chart, one of them without a signal: it holds what both entered',
   async ({ backend, crew: { callId, grace, maya }, picture }) => {
-    // Behind the stage Grace can only write it down.
+    // Grace is behind the stage, where there is no signal. The app can only keep what she enters.
     await enter(grace, 'First Name', 'Milo');
     await enter(grace, 'Last Name', 'Quist');
     await enter(grace, 'Age', '16');
@@ -66,7 +66,7 @@ testCrew(
     await openCall(grace);
     await button(grace, 'Edit Chart').click();
     await expect(grace.getByRole('textbox', { name: 'Last Name' })).toHaveValue('Quist');
-    // Its answer gets lost: she isn't asked again.
+    // The answer to Grace's change gets lost. The app sends it again without asking her a second time.
     await loseAnswer(grace, '**/rest/v1/charts?*');
     await button(grace, 'Create Patient').click();
     await expect(grace.getByRole('alertdialog')).toContainText('Your unit has a chart for this call: Milo,');
@@ -159,7 +159,8 @@ testCrew(
   async ({ backend, crew: { callId, grace, maya }, picture }) => {
     await enter(maya, 'First Name', 'Milo');
     await enter(grace, 'Age', '16');
-    // Grace has asked for charts already when Maya's comes, and Maya looks for others only once Grace's is there.
+    // Grace's phone has already looked for other charts when Maya's chart is created. Maya's phone looks for others only
+    // when Grace's chart is there.
     const sendGraces = await hold(grace, '**/rest/v1/patients*');
     await button(grace, 'Create Patient').click();
     await sendGraces.isAsked;
@@ -181,7 +182,7 @@ testCrew(
     await answer(grace, 'Open their chart');
     await button(grace, 'I Understand, Proceed').click();
     await expect(shown(grace, 'Milo')).toBeVisible();
-    // A question would lie over it.
+    // If the app asked Maya anything, the question would cover this button.
     await openCall(maya);
     await button(maya, 'Edit Chart').click();
     await expect(button(maya, /^Patient Name.*Milo/)).toBeVisible();
@@ -223,7 +224,7 @@ testCrew(
   },
 );
 
-/** What a phone asks there from now on waits until it may go. */
+/** Holds back what this page sends to this address, until `go` is called. */
 async function hold(page: Page, address: string) {
   let go = () => {};
   let ask = () => {};

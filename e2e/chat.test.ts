@@ -52,7 +52,7 @@ test('what is written without a network arrives once and in order, also after a 
 }) => {
   test.slow();
   await page.clock.install();
-  // The restart would begin at the lock, which needs a network for the password.
+  // Without this, the app would be locked after the restart, and it needs a network to check the password.
   await page.addInitScript(() => sessionStorage.removeItem('sentrova_last_activity'));
   await openApp();
   await signIn(page, 'maya@sentrova.test');

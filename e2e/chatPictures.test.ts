@@ -53,7 +53,7 @@ test('a large photo arrives small and without its place, and a reload loses no t
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^Message/ });
 
-/** Twelve megapixels with much in them, and the place as a camera writes it. */
+/** A photo of twelve megapixels with much detail, and with the location data that a camera adds. */
 async function takePhoto(page: Page): Promise<Buffer> {
   const address = await page.evaluate(() => {
     const canvas = document.createElement('canvas');
@@ -71,7 +71,7 @@ async function takePhoto(page: Page): Promise<Buffer> {
   return Buffer.concat([photo.subarray(0, 2), segment, place, photo.subarray(2)]);
 }
 
-/** As a finger does, which leaves only after something has opened below it. */
+/** Presses long on a text with a finger, which lifts only after the menu has opened below it. */
 async function hold(page: Page, text: string): Promise<void> {
   const { x, y } = (await page.getByText(text).last().boundingBox())!;
   const device = await page.context().newCDPSession(page);

@@ -56,7 +56,7 @@ test('a channel is put away with a swipe, and brought back', async ({ openAppAs,
   await press(page, 'Star');
   await expect(page.getByText('field-ops').filter({ visible: true })).toHaveCount(2);
 
-  // A swipe that begins while the rows still move meets nothing.
+  // A swipe that begins while the rows still move has no effect, so it is tried again.
   await expect(async () => {
     await swipeLeft(page, 'field-ops');
     await expect(page.getByRole('button', { name: 'Archive', exact: true })).toBeEnabled({ timeout: 2_000 });
@@ -72,7 +72,7 @@ test('a channel is put away with a swipe, and brought back', async ({ openAppAs,
   const search = page.getByPlaceholder('Search channels...');
   await search.fill('bands');
   await page.getByRole('button', { name: 'Clear search' }).click();
-  // One goes on typing.
+  // After the search is cleared, one can go on typing in its field.
   await page.keyboard.type('badges');
   await expect(page.getByRole('button', { name: 'Options for field-ops' })).toHaveCount(0);
   await expect(shown(page, 'new-york')).toBeVisible();

@@ -6,7 +6,7 @@ import { answer, button, shown, unlock } from './person';
 
 const FLASH = 'INCIDENT ASSIGNED';
 
-/** It grows out of what lies below. */
+/** Waits for the alert about a new call, which fades in. */
 async function seeFlash(page: Page, text: string): Promise<void> {
   const flash = page.getByRole('alert').filter({ hasText: FLASH }).last();
   await expect(flash).toHaveText(FLASH + text);
@@ -19,7 +19,7 @@ test.describe('without a position', () => {
     const page = await openAppAs('maya@sentrova.test');
     await button(page, "I'm Ready →").click();
     await picture('ready-up');
-    // What it covers is neither read out nor reached by keyboard.
+    // What the ready-up screen covers is neither read out nor reached by keyboard.
     await expect(button(page, 'Resources')).toHaveCount(0);
     await button(page, 'Continue →').focus();
     await page.keyboard.press('Tab');
@@ -36,7 +36,7 @@ test.describe('without a position', () => {
     await button(page, 'Start of shift').click();
     await expect(page.getByText('Your unit is getting ready')).toBeVisible();
 
-    // From here she could end the whole crew's meal.
+    // The ready-up screen closes during the unit's meal break. Otherwise Maya could end the whole crew's break from there.
     const service = backend.serviceClient();
     const setStatus = (status: string) =>
       service.from('cad_units').update({ status }).eq('id', unit.id).throwOnError();
@@ -46,7 +46,7 @@ test.describe('without a position', () => {
     await setStatus('Start of Shift');
     await expect(readyUp).toBeVisible();
 
-    // A patient comes first.
+    // A call with a patient comes before getting ready.
     const calls = service
       .from('cad_incidents')
       .select('id')
@@ -108,7 +108,7 @@ test.describe('with a position', () => {
     await expect(button(page, 'Confirm Flag Down')).toBeVisible();
     const callId = await assign('ALLERGY');
     await seeFlash(page, 'ALLERGY#5Dock 3');
-    // Nobody presses what they can't read.
+    // The alert covers the button, so a tap on it must not confirm the flag-down.
     await button(page, 'Confirm Flag Down').tap({ force: true });
     await picture('incident-alert');
     await expect(page.getByText(FLASH)).toHaveCount(0);
@@ -150,7 +150,7 @@ test.describe('with a position', () => {
     await page.goto(`${backend.url}/favicon.ico`);
     await assign('SYNCOPE');
     await page.goto(backend.url);
-    // Whoever holds the phone may read along: they learn nothing of the patient.
+    // Anybody who holds the locked phone can read the alert, so it says nothing about the patient.
     await seeFlash(page, '#3');
     await picture('incident-alert-over-lock');
     await unlock(page);
@@ -276,7 +276,7 @@ test.describe('with a position', () => {
     await button(maya, /^Current event|Time to check out/).click();
     await button(maya, 'Check Out').click();
     await expect(maya.getByRole('alertdialog')).toContainText("#5 ALLERGY isn't finished.");
-    // A key that somebody is just typing gives no answer.
+    // The question itself has the focus, and none of its buttons. So a key that somebody is just typing gives no answer.
     await expect(maya.getByRole('alertdialog')).toBeFocused();
     await answer(maya, 'Check out anyway');
     await expect(maya.getByRole('alertdialog')).toContainText('You have open charts');
@@ -294,7 +294,7 @@ test.describe('with a position', () => {
     await expect(call).toContainText('Nobody checked in');
     await picture('dispatch-call-left-alone');
     await call.click();
-    // Tents have longer names.
+    // A unit that is a tent has a longer name, which must fit too.
     const name = 'Medical Treatment Tent at North Gate';
     await service.from('cad_units').update({ unit_id_searchable: name }).eq('id', unit.id).throwOnError();
     const tag = button(page, `${name} Nobody checked in`);

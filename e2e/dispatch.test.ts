@@ -112,7 +112,7 @@ test('a new call leads to its page, gets a unit and is closed', async ({ openApp
   await button(page, 'Close it').click();
   await expect(button(page, 'CLOSE INCIDENT')).toHaveCount(0);
   await expect(page.getByText('Completed')).toBeVisible();
-  // On a tablet it covers none that still waits.
+  // On a tablet, the page of the closed call leaves the calls that still wait in sight.
   await page.setViewportSize({ width: 1180, height: 820 });
   await expect(call(page, 5)).toBeVisible();
   await expect(page.getByText('CLOSED THIS INCIDENT.')).toBeVisible();

@@ -10,18 +10,18 @@ const MARCUS = 'marcus@sentrova.test';
 const DARIO = 'dario@sentrova.test';
 const CHICAGO_NOON = 'T18:00:00Z';
 
-/** "2027-01-05", so many days from now. */
+/** The day this many days from now, such as "2027-01-05". */
 const dayAhead = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
 const noonAhead = (days: number) => dayAhead(days) + CHICAGO_NOON;
 
 interface PlannedShift {
-  /** Of the event, from 1. */
+  /** The day of the event, counted from 1. */
   day: number;
   provider?: string;
   status?: string;
 }
 
-/** An event of three days in Chicago that begins in a month, with a shift of four hours for each that is planned. */
+/** Creates an event of three days in Chicago that begins in a month, with these shifts of four hours each. */
 async function planEvent(backend: TestBackend, name: string, shifts: PlannedShift[]): Promise<string> {
   const service = backend.serviceClient();
   const { data: festival } = await service
@@ -72,13 +72,13 @@ const settingsOf = async (backend: TestBackend, event: string) =>
       .throwOnError()
   ).data;
 
-/** From the event's page to its last day, and one day back. */
+/** Moves the event's end one day back in its settings. */
 async function endADayEarlier(page: Page) {
   await button(page, 'Settings').click();
   await button(page, /^End/i).click();
   await button(page, /^Date/i).click();
   const end = new Date(noonAhead(31));
-  // A month may end in between.
+  // The day before the last may be in the previous month.
   if (end.getUTCDate() > new Date(noonAhead(32)).getUTCDate()) await button(page, 'Previous month').click();
   const month = end.toLocaleDateString('en-US', { month: 'long', timeZone: 'UTC' });
   await button(page, `${end.getUTCDate()} ${month} ${end.getUTCFullYear()}`).click();
@@ -104,7 +104,7 @@ test('Sofia ends an event a day earlier: Maya is told that her shift is off, Han
   await picture('event-admin');
   await backend.fault({ kind: 'fail', path: 'scheduling_shifts', times: null });
   await endADayEarlier(sofia);
-  // What can't be checked isn't saved.
+  // As long as the app can't check for shifts outside the new dates, it doesn't save them.
   await expect(sofia.getByRole('alert')).toContainText("couldn't check for shifts");
   expect(Date.parse((await settingsOf(backend, event)).end_date)).toBe(Date.parse(noonAhead(32)));
   await backend.liftFaults();
@@ -150,7 +150,7 @@ test('the copies of a day come once, though the answer to the first try is lost,
   };
   await sofia.getByRole('button', { name: 'Select', exact: true }).click();
   await button(sofia, 'Select all open').click();
-  // The server does it, and nobody hears of it.
+  // The server creates the copies, but the app gets no answer.
   await sofia.route('**/rest/v1/shifts?*', async (route) => {
     if (route.request().method() !== 'POST') return route.continue();
     await route.fetch();

@@ -30,12 +30,12 @@ test('Maya opens her shift by its link, and its page follows each step until she
   await picture('event-page-active');
 
   await page.getByRole('button', { name: 'Return to Dashboard' }).click();
-  // Her unit gets ready first.
+  // Maya's unit has to get ready first.
   await expect(page.getByRole('dialog', { name: 'Ready up' })).toBeVisible();
   await expect(shown(page, 'Current event')).toBeVisible();
 });
 
-/** In the demo firm it may begin at any moment, so it gets a time. */
+/** Maya's next shift. In the demo firm it may begin at any moment, so this sets its time. */
 async function nextShiftOfMaya(backend: TestBackend): Promise<string> {
   const service = backend.serviceClient();
   const { data: next } = await service

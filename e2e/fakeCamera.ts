@@ -9,7 +9,9 @@ const SQUARE = 8;
 const WHITE = 235;
 const BLACK = 16;
 
-/** What Chromium needs to take a film for its camera. The film is read when a page opens the camera. */
+/**
+ * The options with which Chromium shows a film as the picture of its camera. It reads the film when a page opens the camera.
+ */
 export const fakeCamera = (film: string) => [
   '--use-fake-ui-for-media-stream',
   '--use-fake-device-for-media-stream',
@@ -22,7 +24,7 @@ export function filmCode(film: string, text: string): void {
   filmSquares(film, { width: size, height: size, scale: SQUARE, isDark: (at) => Boolean(data[at]) });
 }
 
-/** A film of the back of a driver licence, whose code holds this text. */
+/** A film of the back of a driver license, whose code holds this text. */
 export async function filmLicence(film: string, text: string): Promise<void> {
   prepareZXingModule({
     overrides: { wasmBinary: readFileSync(require.resolve('zxing-wasm/writer/zxing_writer.wasm')).buffer },
@@ -36,7 +38,7 @@ export async function filmLicence(film: string, text: string): Promise<void> {
 interface Squares {
   width: number;
   height: number;
-  /** Pixels on each side of a square. */
+  /** The width of a square in pixels. */
   scale: number;
   isDark: (index: number) => boolean;
 }

@@ -24,7 +24,7 @@ test('a blister is charted with a few taps and stands under “Completed”', as
   await button(page, /^Ibuprofen/).click();
   await picture('fast-track-filled');
 
-  // The answers get lost on the way. The app looks whether it is there before it tells of a failure.
+  // The answers get lost on the way. Before the app reports a failure, it looks whether the chart was created.
   await loseAnswer(page, '**/rpc/create_fast_track_chart', 3);
   await button(page, 'Create Chart').click();
   await answer(page, 'Create');

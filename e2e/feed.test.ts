@@ -13,7 +13,7 @@ async function choosePhoto(page: Page, name = 'dawn') {
   const chooser = page.waitForEvent('filechooser');
   await button(page, 'Gallery').click();
   await (await chooser).setFiles(`backend/seed/files/feed-images/demo/${name}.jpg`);
-  // The one before it fades away.
+  // The photo that was chosen before is still fading out.
   await expect(page.locator(`img[alt="The chosen photo"]:not([src="${before}"])`)).toBeVisible();
 }
 

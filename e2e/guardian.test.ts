@@ -70,7 +70,7 @@ test("a minor's chart can be completed once their guardian has answered", async 
   await button(maria, 'Send my answer').click();
   await expect(maria.getByRole('heading', { name: /^Thank you/ })).toBeVisible();
 
-  // Nobody has touched the phone since.
+  // The guardian's answer appears although nobody has touched Maya's phone since.
   await expect(maya.getByText(/Custody: Her aunt Rosa/)).toBeVisible();
   await answer(maya, 'OK');
   await expect(shown(maya, 'Authorization Complete')).toBeVisible();

@@ -33,7 +33,7 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
     .getByRole('radiogroup', { name: 'Alert & Oriented' })
     .getByRole('radio', { name: 'Yes' })
     .click();
-  // What can't be sent waits with the call.
+  // Without a connection the patient can't be sent. The entered data is kept with the call.
   await maya.route(BACK_END, (route) => route.abort());
   await button(maya, 'Create Patient').click();
   await answer(maya, 'OK');
@@ -55,7 +55,7 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   await openCall(maya);
   await maya.getByRole('button', { name: 'Transporting', exact: true }).click();
   await maya.getByRole('button', { name: 'Arrival', exact: true }).click();
-  // The tent lies where there is no signal.
+  // There is no signal at the tent.
   await maya.route(BACK_END, (route) => route.abort());
   await button(maya, 'Show QR').click();
   await expect(maya.getByRole('img', { name: 'Patient transfer code' })).toBeVisible();
@@ -77,7 +77,7 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   });
   await expect(shown(maya, chart.slug)).toBeVisible();
 
-  // A colleague's phone has begun a second one at the same moment.
+  // A colleague's phone has begun a second chart for the call at the same moment.
   const ofCall = { reference_event: chart.reference_event, incident_record: callId };
   await service
     .from('charts')
@@ -243,7 +243,7 @@ test('the next patient of a call gets a code of their own, and stays with that c
   await expect(shown(maya, both[1]!.slug)).toBeVisible();
   await button(maya, 'Close').last().click();
 
-  // Dispatch ends the call while its patient is entered.
+  // Dispatch ends the call while Maya enters its patient.
   await service.from('charts').delete().eq('incident_record', next.id).throwOnError();
   await openCall(maya);
   await button(maya, 'Show QR').click();

@@ -82,7 +82,7 @@ test.describe('at work', () => {
     const setOut = { status: 'Transporting', active_incident_id: call.id };
     await service.from('cad_units').update(setOut).eq('id', medic.id).throwOnError();
     const incoming = button(page, 'Incoming: MEDIC 2');
-    // However many patients are there already.
+    // The incoming patient is in sight, however many patients the tent has already.
     await expect(incoming).toBeInViewport();
     await picture('console-tent');
     await incoming.click();

@@ -106,7 +106,7 @@ test('Ada sees what Marcus changes, once, and looks after the office’s teams',
   ).toBeVisible();
   await picture('audit-feed');
   expect(await news.count()).toBe(shownOnce);
-  // What comes while she reads doesn't move it.
+  // A change that arrives while Ada reads doesn't move the list. She shows it with a button.
   await marcus.rpc('admin_update_user', { ...change, p_updates: { phone: '2125550101' } }).throwOnError();
   await button(ada, /^Show \d+ new/).click();
   await expect(news).toHaveCount(shownOnce + 1);

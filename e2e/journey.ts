@@ -15,7 +15,10 @@ import { seeTabs, signIn, skipFirstRun } from './person';
 
 export { expect };
 
-/** Every request to the back end, to cut an app off from it while its own address answers. */
+/**
+ * Matches every request to the back end. Tests use it to cut the app off from the back end, while the app's own files can
+ * still be loaded.
+ */
 export const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
 
 const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 820, height: 1180 } };
@@ -27,7 +30,7 @@ export interface Journey {
   openApp(start?: Start): Promise<Page>;
   /** Opens the app and signs somebody of the demo firm in. */
   openAppAs(email: string): Promise<Page>;
-  /** The same for somebody else, on a device of their own. */
+  /** Opens the app on a second device, and signs somebody else of the demo firm in there. */
   openBeside(email: string, device?: BrowserContextOptions): Promise<Page>;
   /** Checks that everybody can use the open screen, and leaves pictures of it in `screenshots/` when asked for. */
   picture(name: string): Promise<void>;
@@ -36,7 +39,7 @@ export interface Journey {
 interface Start {
   /** Whether the app has never run on this device. */
   isFirstRun?: boolean;
-  /** The address below the app's own. */
+  /** The path that is opened, below the app's address. */
   path?: string;
 }
 
@@ -46,7 +49,7 @@ interface Worker {
 
 export const test = base.extend<Journey, Worker>({
   backendFor: [
-    // Playwright reads from the pattern what this needs: nothing.
+    // Playwright reads from this pattern which fixtures are needed: none here.
     // eslint-disable-next-line no-empty-pattern
     async ({}, provide) => {
       const backends = shareTestBackends();
@@ -71,7 +74,7 @@ export const test = base.extend<Journey, Worker>({
   },
 
   openApp: async ({ backend, page, context, colorScheme }, provide) => {
-    // The app goes by its own setting, not by the device's.
+    // The app follows its own theme setting, not the device's.
     await page.addInitScript(
       (mode) => (localStorage['sentrova_theme_mode'] ??= JSON.stringify(mode)),
       colorScheme,
@@ -113,14 +116,14 @@ export const test = base.extend<Journey, Worker>({
 
   picture: async ({ page, colorScheme }, provide) => {
     await provide(async (name) => {
-      // An alert that leaves fades over whatever else is meant.
+      // An alert that is still fading out would cover the screen.
       if (!name.includes('alert'))
         await page.locator('[aria-live=assertive]').first().waitFor({ state: 'detached' });
       expect.soft(await barriersOn(page), `what keeps people from the screen "${name}"`).toEqual([]);
       if (!process.env.SCREENSHOTS) return;
       for (const [size, viewport] of Object.entries(SIZES)) {
         await page.setViewportSize(viewport);
-        // The screen moves into its new shape.
+        // The screen takes a moment to adapt to its new size.
         await page.waitForTimeout(1_000);
         const file = path.join(__dirname, '../screenshots', `${name}-${size}-${colorScheme}.png`);
         await page.screenshot({ path: file, animations: 'disabled' });

@@ -44,7 +44,7 @@ test('what is written to somebody while their app is locked waits to be read', a
   const sender_id = (await owen.auth.getUser()).data.user!.id;
   const message = { id: randomUUID(), thread_id: OWEN_AND_MAYA, sender_id, text: 'Come to gate 4, quick' };
   await owen.from('messages').insert(message).throwOnError();
-  // Time enough to show it, and so to count it as read.
+  // In this time, an app that isn't locked would show the message and mark it as read.
   await page.waitForTimeout(2_000);
   await owen.functions.invoke('send_push_notification', { body: { messageId: message.id } });
   const notices = async () => {

@@ -7,7 +7,7 @@ import { answer, button, legacyIdOf, shown } from './person';
 
 const MAYA = 'maya@sentrova.test';
 
-/** Nothing is open but two identical shifts that nobody has answered. */
+/** Leaves two identical shifts as the only open ones. Nobody has answered them. */
 async function offerOnePool(backend: TestBackend) {
   const service = backend.serviceClient();
   for (const table of ['shift_interest', 'availability_blocks']) {

@@ -11,7 +11,7 @@ const STEPS = '**/rpc/update_unit_status_mdt';
 const SIGNS = ['CART 1', 'MEDIC 2'];
 const CALLS = ['FALL', 'BURN', 'CHILL'];
 
-/** What each call is, who is on it and at which status: "Pending", or "In Progress, CART 1 On Scene". */
+/** The status of each call by its type, with the units on it: "Pending", or "In Progress, CART 1 On Scene". */
 type Night = Record<string, string>;
 
 test('two units are moved among three calls, from both sides and with lost answers, and everybody sees the same', async ({
@@ -45,7 +45,7 @@ test('two units are moved among three calls, from both sides and with lost answe
     await dario.getByTestId(`unit-${sign}`).click();
     await seeSheet(dario);
   }
-  /** On its own page a call offers itself to units that are elsewhere. */
+  /** Opens a call's own page. A unit that is opened from there can be assigned to the call. */
   const openCall = (number: number) => dario.getByTestId(`incident-${number}`).click();
   const backToBoard = () => button(dario, 'Go back').click();
   async function step(phone: Page, status: string): Promise<void> {
@@ -187,7 +187,7 @@ async function goHome(backend: TestBackend, sign: string): Promise<void> {
     .throwOnError();
 }
 
-/** Three new calls, and both crews are free. Their numbers by type. */
+/** Creates three new calls, and frees both crews. Returns the calls' numbers by type. */
 async function prepare(backend: TestBackend): Promise<Record<string, number>> {
   const { event_id } = await putMayaToWork(backend, 'Available');
   const dario = await backend.signedIn('dario@sentrova.test');
@@ -227,7 +227,10 @@ async function stored(backend: TestBackend): Promise<Night> {
   );
 }
 
-/** Whoever has left a call is still named there, as such. */
+/**
+ * Reads the calls from the dispatcher's board. A unit that has left a call is still named there, marked as gone, and doesn't
+ * count.
+ */
 async function onBoard(page: Page, numbers: Record<string, number>): Promise<Night> {
   const night: Night = {};
   for (const type of CALLS) {
@@ -253,7 +256,7 @@ async function onPhone(page: Page): Promise<string> {
   return call ? `${call[1]} ${ON_CALL.exec(text.slice(call.index))?.[0]}` : 'no call';
 }
 
-/** What they change there next waits until it is let go. */
+/** Holds back the changes that this page sends to this address, until the returned function is called. */
 async function hold(page: Page, address: string): Promise<() => Promise<void>> {
   let letGo = () => {};
   const isFree = new Promise<void>((resolve) => (letGo = resolve));

@@ -157,7 +157,10 @@ async function withoutNetwork(page: Page, work: () => Promise<void>): Promise<vo
   await page.context().setOffline(false);
 }
 
-/** Whoever comes sooner than a quarter of an hour before is asked why, and it mustn't have begun when it is published. */
+/**
+ * Lets the shift begin in 40 minutes. That is late enough to publish it before it begins, and to have Maya asked why she
+ * checks in more than a quarter of an hour early.
+ */
 async function letBeginSoon(backend: TestBackend): Promise<void> {
   const marcus = await backend.signedIn('marcus@sentrova.test');
   const { data: shift } = await marcus.from('shifts').select('id').single().throwOnError();
@@ -166,7 +169,7 @@ async function letBeginSoon(backend: TestBackend): Promise<void> {
   await marcus.rpc('rpc_shift_update_with_audit', { p_id: shift.id, p_changes }).throwOnError();
 }
 
-/** What the office and dispatch do on their side. */
+/** Sofia in the office and Dario at dispatch send Maya's unit to a patient. */
 async function sendToPatient(backend: TestBackend): Promise<void> {
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const dario = await backend.signedIn('dario@sentrova.test');

@@ -49,7 +49,7 @@ test('a note that is typed without a network is there after a restart, and arriv
   await expect(button(page, /Intake Notes · not sent yet.*Asks for water/)).toBeVisible();
   await picture('note-not-sent');
 
-  // A browser unlocks by the server's leave, and only that is let through.
+  // In a browser, the server has to check the password that unlocks the app. Only those requests are let through.
   await page.route('**/auth/**', (request) => request.continue());
   await page.reload();
   await unlock(page);

@@ -32,7 +32,10 @@ async function notifyMaya(backend: TestBackend): Promise<void> {
   await sofia.functions.invoke('send_app_notification', { body: { recipients: [MAYA], ...notice } });
 }
 
-/** Returns the address that the tap opens. Browsers open it themselves only when a person has tapped. */
+/**
+ * Taps the notification, and returns the address that the tap opens. The browser itself would open it only if a person had
+ * tapped.
+ */
 function tapBanner(worker: Worker): Promise<string> {
   return worker.evaluate(
     () =>

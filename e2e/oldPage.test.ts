@@ -2,7 +2,7 @@ import { browserWith } from './browser';
 import { expect, test } from './journey';
 import { resetLink, shown } from './person';
 
-// People's browsers keep the pages that they leave.
+// The browsers that people use keep the pages that they leave. Playwright turns that off by default.
 test.use({ launchOptions: { ...browserWith(), ignoreDefaultArgs: ['--disable-back-forward-cache'] } });
 
 const ELSEWHERE = 'http://elsewhere.test/';
@@ -27,7 +27,7 @@ for (const isElsewhere of [false, true]) {
 
     const isFirstPage = () => page.url() === `${backend.url}/`;
     for (let steps = 0; steps < 8 && !isFirstPage(); steps++) {
-      // An old page that renews itself at this moment is asked again.
+      // A page that reloads itself at this moment misses the step back, so the loop tries again.
       await page.evaluate(() => void setTimeout(() => history.back())).catch(() => {});
       await page.waitForTimeout(1000);
     }

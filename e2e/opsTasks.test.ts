@@ -50,7 +50,7 @@ test('an errand whose answer got lost is there once, and of two who claim it one
   const all = await titles(marcus);
   expect(all.filter((title) => title === 'Restock: Gate 9')).toHaveLength(1);
 
-  // Both still see it as free.
+  // Marcus's claim is held back, so that he and Dario both still see the task as free.
   await marcus.route('**/rest/v1/ops_tasks*', (route) =>
     route.request().method() === 'PATCH' ? setTimeout(() => void route.continue(), 1500) : route.continue(),
   );

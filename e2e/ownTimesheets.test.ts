@@ -13,7 +13,10 @@ async function openShifts(page: Page) {
   await page.getByRole('button', { name: /^Shifts/ }).click();
 }
 
-/** Maya's rejected hours: from a full hour on, and listed today, since on a Monday they'd be in the week before. */
+/**
+ * Maya's rejected hours. They begin on a full hour, and are dated today: on a Monday they would otherwise be in the week
+ * before.
+ */
 async function rejectedHours(backend: TestBackend) {
   const start = Math.floor(Date.now() / HOUR_MS - 3) * HOUR_MS;
   const { data } = await backend
@@ -67,7 +70,7 @@ test('Maya reads why her hours were rejected, corrects them, and Sofia approves'
 
   const sofia = await backend.signedIn('sofia@sentrova.test');
   await sofia.functions.invoke('timesheet-approve', { body: { timesheet_id: id } });
-  // It arrives by itself.
+  // The approval appears without a reload.
   await expect(entry).toContainText('Approved');
   const { data } = await backend.serviceClient().from('timesheets').select('time_end, notes').eq('id', id);
   expect(data).toEqual([
@@ -103,7 +106,7 @@ test('Maya hands in forgotten hours: a pass is gone, and with the last one the w
   await page.keyboard.press('Escape');
 
   const maya = await backend.signedIn(MAYA);
-  // A day on which the demo firm gives her no shift.
+  // On this day the demo firm gives Maya no shift.
   const start = Date.now() - 7 * 24 * HOUR_MS;
   await maya
     .rpc('submit_missed_timesheet', {

@@ -2,7 +2,7 @@ import { expect, type BrowserContext, type Page } from '@playwright/test';
 
 import { DEMO_PASSWORD, type TestBackend } from '../backend/testing';
 
-/** What the app asks once on every device has been asked on this one. */
+/** Marks the onboarding, which the app shows once on every device, as done on this one. */
 export async function skipFirstRun(context: BrowserContext): Promise<void> {
   await context.addInitScript(() => localStorage.setItem('sentrova_onboarding_completed', 'true'));
 }
@@ -13,21 +13,21 @@ export async function signIn(page: Page, email: string, password = DEMO_PASSWORD
   await page.getByRole('button', { name: 'LOG IN' }).click();
 }
 
-/** An app that starts anew or was left alone asks for the password. */
+/** Enters the password, for which the app asks after a restart or a long pause. */
 export async function unlock(page: Page, password = DEMO_PASSWORD): Promise<void> {
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
   await page.getByRole('button', { name: 'Unlock' }).click();
 }
 
-/** Whose tabs are there is signed in. */
+/** Waits until the tabs are there, which means that somebody is signed in. */
 export async function seeTabs(page: Page): Promise<void> {
-  // What the app asks at the start may cover them.
+  // A question that the app asks at the start may cover the tabs.
   await expect(page.getByRole('button', { name: 'Resources', includeHidden: true })).toBeAttached();
 }
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
-/** The text where it can be seen: screens below stay in the page. */
+/** The text where it is visible. Screens below the open one stay in the page, and may hold the same text. */
 export const shown = (page: Page, text: string) =>
   page.getByText(text, { exact: true }).filter({ visible: true }).first();
 
@@ -36,17 +36,17 @@ export async function answer(page: Page, name: string): Promise<void> {
   await page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 }
 
-/** What has just come takes no tap, as nobody sees it and taps that soon. On a busy machine the browser does. */
+/** Waits until a sheet takes taps. It ignores them right after it has opened, when no person could have read it yet. */
 export async function seeSheet(page: Page, title?: string): Promise<void> {
   await expect(page.getByRole('dialog').getByRole('heading', { name: title }).first()).toBeVisible();
   await page.waitForTimeout(400);
 }
 
-/** The server does what it is asked there next, but nobody hears of it. */
+/** The server carries out the next changes that the page sends to this address, but the page gets no answer. */
 export async function loseAnswer(page: Page, address: string, times = 1): Promise<void> {
   let left = times;
   await page.route(address, async (route) => {
-    // The app may also read there at any time.
+    // The app may also read from this address at any time. Reads are let through.
     if (['GET', 'HEAD'].includes(route.request().method()) || left === 0) return route.fallback();
     left--;
     await route.fetch();
@@ -54,7 +54,7 @@ export async function loseAnswer(page: Page, address: string, times = 1): Promis
   });
 }
 
-/** What they change there next is held until all of them have sent it. */
+/** Holds back the next change of each page at this address until all pages have sent theirs. */
 export async function sendTogether(pages: Page[], address: string): Promise<void> {
   let meet = () => {};
   const together = new Promise<void>((resolve) => (meet = resolve));
@@ -69,7 +69,7 @@ export async function sendTogether(pages: Page[], address: string): Promise<void
   }
 }
 
-/** What shows the crew their call. */
+/** Opens the sheet that shows the crew their call. */
 export async function openCall(page: Page): Promise<void> {
   await button(page, 'Update status').click();
   await seeSheet(page);
@@ -78,15 +78,15 @@ export async function openCall(page: Page): Promise<void> {
 export async function openConversation(page: Page, name: string): Promise<void> {
   await button(page, /^Comms/).click();
   await shown(page, name).click();
-  // Until then the list, which shows the last message too, can still be pressed.
+  // Until the conversation has covered the list, a test could still press the list, which shows the last message too.
   await expect(button(page, /^Comms/)).toBeHidden();
 }
 
-/** On the pad that shows. */
+/** Draws a signature on the open pad, and accepts it. */
 export async function drawSignature(page: Page): Promise<void> {
   const pad = page.getByLabel('Signature pad');
   await pad.waitFor();
-  // Until then it takes only a dot.
+  // Right after it has opened, the pad takes only a dot and no line.
   await page.waitForTimeout(400);
   const { x, y, width, height } = (await pad.boundingBox())!;
   const point = (step: number) =>
@@ -98,7 +98,7 @@ export async function drawSignature(page: Page): Promise<void> {
   await button(page, 'Accept Signature').click();
 }
 
-/** Of somebody of the demo firm, by their mail address. */
+/** The legacy id of somebody of the demo firm, by their mail address. */
 export async function legacyIdOf(backend: TestBackend, email: string): Promise<string> {
   const { data } = await backend
     .serviceClient()
@@ -110,7 +110,10 @@ export async function legacyIdOf(backend: TestBackend, email: string): Promise<s
   return data.bubble_user_id;
 }
 
-/** A browser fetches what keeps messages a few seconds after the start; a phone has it. Ask before the app opens. */
+/**
+ * Waits until the browser has loaded the database engine that keeps messages, a few seconds after the start. On phones the
+ * engine is part of the app. Call this before the app opens.
+ */
 export const messageStoreLoaded = (page: Page) => page.waitForResponse(/\.wasm$/);
 
 export async function resetLink(backend: TestBackend, email: string): Promise<string> {
@@ -118,7 +121,7 @@ export async function resetLink(backend: TestBackend, email: string): Promise<st
   return `/reset-password?token_hash=${data.properties!.hashed_token}`;
 }
 
-/** As a phone hands a link to the app that runs. */
+/** Hands a link to the running app, as a phone does. */
 export async function handOver(page: Page, link: string): Promise<void> {
   await page.evaluate((address) => {
     history.replaceState(null, '', address);

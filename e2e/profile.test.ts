@@ -49,7 +49,7 @@ test('a typed number outlives a new photo and a look at another tab, and both re
   await expect(maya.getByRole('alertdialog')).toContainText('Invalid Phone Number');
   await answer(maya, 'OK');
   await phone.fill('(646) 555-0177');
-  // What a manager corrects meanwhile stays.
+  // A manager corrects Maya's pronouns meanwhile. Her own changes must not undo that.
   const id = await legacyIdOf(backend, MAYA);
   const people = backend.serviceClient().from('users');
   await people.update({ pronouns: 'She/Her' }).eq('bubble_user_id', id).throwOnError();
@@ -78,7 +78,7 @@ test('a certificate is checked, and shows the day that was typed', async ({
   await maya.getByRole('radio', { name: 'Advanced EMT' }).click();
   await pick(maya, 'Click to Upload Document');
   await expect(button(maya, 'Document Attached')).toBeVisible();
-  // Android may end the app before it is sent.
+  // Android may end the app before the training is sent.
   await maya.reload();
   await unlock(maya);
   await openProfile(maya);

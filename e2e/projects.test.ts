@@ -37,7 +37,7 @@ test('a request whose answer got lost is one project, and the office sees and wo
   await marcus.getByText('Harvest Moon Fair').click();
   await button(marcus, /^Project Status/).click();
   await marcus.getByRole('radio', { name: 'Confirmed' }).click();
-  // Nobody writes on before the list of choices has gone.
+  // Marcus can write a note only when the list of choices has closed.
   await expect(marcus.getByRole('radio', { name: 'Confirmed' })).toBeHidden();
   await marcus.getByRole('textbox', { name: 'Add a note...' }).fill('They want two tents.');
   await button(marcus, 'Add note').click();

@@ -28,7 +28,7 @@ test('Sofia creates an event in two minutes from Resources, in the venue’s zon
   await expect(shown(page, 'NJ')).toBeVisible();
   await expect(page.getByText(/^Times shown in the venue's time zone \(E[SD]T\)\.$/)).toBeVisible();
 
-  // What was entered outlives the app.
+  // The entered event is still there after a restart of the app.
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('Harbor Lights');
   await page.reload();
   await unlock(page);

@@ -3,7 +3,7 @@ import type { Locator } from '@playwright/test';
 import { expect, test } from './journey';
 import { answer, button, shown } from './person';
 
-/** Longer than it takes to tap twice. */
+/** Longer than a double tap takes. */
 const PAUSE_MS = 500;
 
 async function middleOf(target: Locator) {
@@ -11,7 +11,10 @@ async function middleOf(target: Locator) {
   return [x + width / 2, y + height / 2] as const;
 }
 
-/** As a shaking hand does: the second tap meets whatever lies there by then, however busy this machine is. */
+/**
+ * Taps twice as a shaking hand does: the second tap meets whatever lies under the finger by then. The taps carry their own
+ * times, so that a busy machine makes no difference.
+ */
 async function tapTwice(target: Locator, second?: readonly [number, number]) {
   const page = target.page();
   const browser = await page.context().newCDPSession(page);
@@ -24,7 +27,7 @@ async function tapTwice(target: Locator, second?: readonly [number, number]) {
     await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
   }
   await page.waitForTimeout(PAUSE_MS);
-  // Waits until it stands still.
+  // The trial click waits until the target stands still.
   await target.click({ trial: true });
   const first = await middleOf(target);
   const seconds = Date.now() / 1000;

@@ -60,7 +60,7 @@ test('an applicant chooses among the offered times that nobody has taken since',
   await openFile(marcus, 'Theo Lindqvist');
   await inSight(marcus, 'Schedule directly').click();
   await marcus.getByRole('checkbox').first().click();
-  // It is booked, but the answer gets lost.
+  // The interview is booked, but the answer gets lost.
   await loseAnswer(marcus, '**/functions/v1/recruitment-schedule-interview');
   await inSight(marcus, 'Schedule interview').click();
   await expect(inSight(marcus, 'Mark completed')).toBeVisible();
@@ -101,7 +101,7 @@ test('an interview leads to one account, with which the new colleague may chart'
 
   await inSight(ruben, 'Back').click();
   await button(ruben, /^Candidates/).click();
-  // Far down in the list.
+  // Felix is far down in the list of candidates.
   await ruben.getByRole('searchbox', { name: 'Search name or email' }).fill('Felix Arden');
   await button(ruben, /^Felix Arden/).click();
   await expect(shown(ruben, 'Interview completed: Ready for Onboard — Calm and quick.')).toBeVisible();

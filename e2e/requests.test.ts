@@ -5,14 +5,14 @@ import { button, legacyIdOf, shown } from './person';
 
 const QUIET_MS = 5_000;
 
-/** Counts what a page asks the back end, and hears what the live connection tells it. */
+/** Records what a page requests from the back end, and what its live connection receives. */
 function listen(page: Page) {
   let asked: string[] = [];
   let lastAt = 0;
   let told = '';
   page.on('request', (request) => {
     const { pathname, search } = new URL(request.url());
-    // Each minute tells that somebody is there.
+    // Each minute the app reports that the user is there. Those requests don't count.
     if (!/^\/(rest|auth|functions|storage)\//.test(pathname) || pathname.endsWith('activity_heartbeat'))
       return;
     asked.push(`${request.method()} ${pathname}${search}`);
@@ -20,7 +20,7 @@ function listen(page: Page) {
   });
   page.on('websocket', (socket) => socket.on('framereceived', ({ payload }) => (told += payload)));
   return {
-    /** From here until nothing has been asked for a while. */
+    /** The requests from the beginning of this step until none has been made for a while. */
     async during(step: () => Promise<unknown>): Promise<string[]> {
       asked = [];
       await step();
@@ -32,7 +32,10 @@ function listen(page: Page) {
   };
 }
 
-/** Where the machine is so busy that the live connection answers late, more is loaded: then it is tried again. */
+/**
+ * Checks that there are at most this many requests. On a busy machine the live connection may answer late, and the app loads
+ * more. Then the check is tried again.
+ */
 async function atMost(most: number, ask: () => Promise<string[]>) {
   await expect(async () => {
     const asked = await ask();

@@ -16,7 +16,7 @@ async function openTool(page: Page, tile: RegExp) {
 
 const goBack = (page: Page) => button(page, 'Back').filter({ visible: true }).last().click();
 
-/** Two identical openings, for which Maya and Hana have asked. */
+/** Leaves this many identical shifts as the only open ones. Maya and Hana have asked for them. */
 async function askForPool(backend: TestBackend, openings: number) {
   const service = backend.serviceClient();
   for (const table of ['shift_interest', 'availability_blocks']) {
@@ -126,7 +126,7 @@ test('the board marks who is late until they check in, and counts a new patient'
     .from('shifts')
     .select('id, bubble_id, event, shift_start_date, events(event_name)')
     .eq('provider', await legacyIdOf(backend, 'maya@sentrova.test'))
-    // Her next one may begin just now.
+    // A shift that has just begun may also be Maya's next one.
     .gt('shift_end_date', new Date().toISOString())
     .is('clock_in', null)
     .order('shift_start_date')
@@ -180,7 +180,7 @@ test('a state is closed once; who comes second keeps the rest of what they chose
   await marcus.getByRole('checkbox', { name: 'CT', exact: true }).click();
   await button(marcus, /^Reason \(optional\)/).click();
   const reason = marcus.getByRole('textbox', { name: 'Block reason' });
-  // The sheet below is still closing.
+  // The sheet below is still closing, which must not take the focus from the field.
   await marcus.waitForTimeout(1500);
   await expect(reason).toBeFocused();
   await reason.fill('Two marathons');
@@ -216,7 +216,7 @@ test('the keyboard keeps its place on a sheet, also when somebody else closes th
   const wyoming = sofia.getByRole('checkbox', { name: 'WY', exact: true });
   await wyoming.focus();
   expect(await block.boundingBox()).toEqual(place);
-  // What lies under a finger is what it presses, however far one has scrolled.
+  // A tap presses what lies under the finger, however far the list has been scrolled.
   await wyoming.tap();
   await expect(wyoming).toBeChecked();
 

@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs';
 
 import { buildForBrowser } from './build';
 
-/** One build serves every journey. APP_BUILD names one that is there already. */
+/** Builds the app once for all journeys, unless APP_BUILD names the folder of an existing build. */
 export default function setup(): (() => void) | undefined {
   if (process.env.APP_BUILD) return undefined;
   const folder = buildForBrowser();

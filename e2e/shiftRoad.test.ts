@@ -109,7 +109,7 @@ test('Maya loses the answer to her check-in: her reason stays, and another try c
   const service = backend.serviceClient();
   const start = new Date(Date.now() + 40 * 60_000).toISOString();
   await service.from('shifts').update({ shift_start_date: start }).eq('id', shift!.id).throwOnError();
-  // She confirms the new time, and sets out.
+  // Maya confirms the new time, and sets out.
   const now = new Date().toISOString();
   await service.from('shifts').update({ confirmation: now, enroute: now }).eq('id', shift!.id).throwOnError();
 
@@ -121,7 +121,7 @@ test('Maya loses the answer to her check-in: her reason stays, and another try c
     await route.fetch();
     await route.abort('internetdisconnected');
   });
-  // Nor can the app look whether it was done.
+  // The app can't look either whether Maya has been checked in.
   const clock = /\/rest\/v1\/shifts\?select=clock_in/;
   await page.route(clock, (route) => route.abort('internetdisconnected'));
   await button(page, 'Confirm & Check In').click();

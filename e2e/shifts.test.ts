@@ -33,7 +33,8 @@ test('a shift confirmed while the network is gone shows at once, and goes back',
     .locator('..');
   const confirm = nextShift.getByRole('button', { name: 'Confirm' });
   await expect(confirm).toBeVisible();
-  // The phone's store is a script of its own, which a browser without a network can't load.
+  // The app's database runs in a script of its own, which a browser can't load without a network. So the test waits for it
+  // first.
   await page.waitForEvent('worker', { timeout: 3_000 }).catch(() => {});
   await page.waitForTimeout(2_000);
 

@@ -74,12 +74,12 @@ test('a forgotten password is replaced through the link in the mail', async ({
     await page.getByRole('textbox', { name: 'Confirm Password' }).fill(password);
   };
   await enter('a better one');
-  // As often as one press sends by itself.
+  // One press sends the password up to three times.
   await loseAnswer(page, '**/auth/v1/user*', 3);
   const setPassword = page.getByRole('button', { name: 'Set Password & Sign In' });
   await setPassword.click();
   await expect(page.getByRole('alert')).toContainText('check your connection');
-  // Another one never arrives, and the first is tried again.
+  // Another password never reaches the server, and then the first one is tried again.
   await page.route(BACK_END, (route) => route.abort());
   await enter('the best one');
   await setPassword.click();
@@ -105,7 +105,7 @@ test("a second person's reset link takes the place of the first one's, which can
   const newPassword = page.getByRole('textbox', { name: 'New Password' });
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
   expect(page.url()).not.toContain('token');
-  // Nor is it lost when the phone closes the app, or somebody loads the page anew.
+  // The reset link also survives when the phone closes the app, or somebody reloads the page.
   await page.reload();
   await page.waitForTimeout(300);
   await page.reload();
@@ -121,7 +121,7 @@ test("a second person's reset link takes the place of the first one's, which can
   await expect(shown(page, 'vera@sentrova.test')).toBeVisible();
   await page.getByRole('button', { name: 'Sign In', exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
-  // Whoever has left it isn't brought back.
+  // Somebody who has left the reset screen isn't brought back to it.
   await page.reload();
   await expect(page.getByRole('textbox', { name: 'Email' })).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeHidden();
@@ -134,7 +134,7 @@ test("a browser's forward brings back nobody's reset link", async ({ backend, op
   await page.getByRole('button', { name: 'Sign In', exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
   const newPassword = page.getByRole('textbox', { name: 'New Password' });
-  // The browser takes a moment to go back.
+  // The browser takes a moment to go back, so going forward may need several tries.
   await expect(async () => {
     await page.goForward();
     await expect(newPassword).toBeVisible({ timeout: 1000 });
@@ -164,7 +164,7 @@ test('a reset link that comes while a password is being set waits for its turn',
   const sent = page.waitForRequest((request) => request.method() === 'PUT');
   await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
   await sent;
-  // Whoever goes back now would leave the account to the next person.
+  // While the new password is being sent, going back must do nothing: the next person at the device would get the account.
   await page.evaluate(() => history.back());
 
   await handOver(page, await resetLink(backend, 'hana@sentrova.test'));
@@ -194,7 +194,7 @@ test('nobody signs in while a reset link is being opened', async ({ backend, ope
   await expect(shown(page, 'hana@sentrova.test')).toBeVisible();
   await expect(newPassword).toBeFocused();
 
-  // A link that is used up changes nothing.
+  // Tapping a link that is used up changes nothing on the open reset screen.
   await newPassword.fill('only for hana');
   await handOver(page, link);
   await expect(newPassword).toHaveValue('only for hana');

@@ -55,7 +55,7 @@ test('Owen finds a tent on the site map and the way to it, also without a networ
   await button(page, 'Download map data for offline use').click();
   await expect(shown(page, 'Map saved')).toBeVisible();
 
-  // A browser has no other way to unlock than to ask the server for the password.
+  // In a browser, the server has to check the password that unlocks the app. Only those requests are let through.
   await page.route('**/{rest,storage,functions,realtime}/**', (route) => route.abort());
   await page.reload();
   await unlock(page);

@@ -54,7 +54,7 @@ test('two managers correct Grace at once, and neither gets past the rules', asyn
   await expect(shown(marcus, '(646) 555-0199')).toBeVisible();
   await expect(shown(marcus, 'Nurse Practitioner · Halvoric')).toBeVisible();
 
-  // His own rights and those of people above him are locked, and the server refuses them too.
+  // Marcus's own rights and those of people above him are locked, and the server refuses changes to them too.
   await button(marcus, 'Back').filter({ visible: true }).click();
   await marcus.getByRole('searchbox', { name: 'Search by name...' }).fill('Ada');
   await button(marcus, /^Ada Novak/).click();

@@ -33,7 +33,7 @@ test('npm start serves the app with its back end, and ends both', async ({ page 
 });
 
 test('who presses Ctrl+C while the app is built reads no complaints', async () => {
-  // It begins an answer and never ends it.
+  // This server begins an answer and never ends it.
   const server = `const server = require('http').createServer((_, answer) => answer.write('…'));
     server.listen(0, '127.0.0.1', () => console.log('http://127.0.0.1:' + server.address().port));`;
   const waiting = `import { start, stopOnSignals } from './scripts/processes.mjs';

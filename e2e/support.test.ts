@@ -99,7 +99,8 @@ test('a contact who is renamed while they are open has one name', async ({ backe
     .update({ title: 'Day desk' })
     .eq('id', contact.id)
     .throwOnError();
-  // As when the phone comes out of a pocket. What has just been loaded isn't loaded again.
+  // The page becomes visible, as when a phone comes out of a pocket. Content that has only just been loaded isn't loaded
+  // again, so the test waits first.
   await maya.waitForTimeout(3_000);
   await maya.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(maya.getByRole('heading', { name: 'Day desk' })).toHaveCount(2);
@@ -124,7 +125,7 @@ test('an article for auditors is found by Owen and not by Maya', async ({
   await marcus.getByRole('checkbox', { name: 'Charting' }).click();
   await marcus.getByRole('switch', { name: 'Preview Markdown' }).click();
   await picture('support-form');
-  // One step back doesn't throw it away.
+  // Going back once doesn't throw the article away.
   await button(marcus, 'Back').filter({ visible: true }).last().click();
   await answer(marcus, 'Keep editing');
   await button(marcus, 'Save').click();
@@ -244,7 +245,7 @@ test('of two moves in a row the last one stays, however slow the first is', asyn
   const { data } = await items.order('display_order').throwOnError();
   expect(data.map(({ title }) => title).slice(0, 2)).toEqual([before[3], before[2]]);
 
-  // One that fails is of no interest once another has followed it.
+  // A failed change of the order isn't reported if another one has followed it.
   await marcus.unrouteAll();
   let asked = 0;
   await marcus.route('**/rpc/order_support_items*', async (route) => {
@@ -275,7 +276,7 @@ test('who drags an item that somebody else deletes moves no other', async ({ bac
   await backend.serviceClient().from('support_items').delete().eq('title', held!).throwOnError();
   await expect(grip(held!)).toBeHidden();
   await marcus.mouse.up();
-  // As long as a drop takes to be sent and shown.
+  // Long enough for a drop to be sent and shown.
   await marcus.waitForTimeout(1_500);
   expect(await order(marcus)).toEqual(others);
   const heights = await Promise.all(others.map(async (title) => (await grip(title).boundingBox())!.y));
@@ -394,11 +395,11 @@ test('a report that fails loses nothing, and arrives once with its picture', asy
   await next();
   await picture('report-review');
 
-  // The answer gets lost, also those to the tries that the app makes by itself.
+  // All answers get lost, also those to the app's own retries.
   await loseAnswer(maya, '**/functions/v1/submit-report', 3);
   await button(maya, 'Send Report').click();
   await expect(shown(maya, 'Something went wrong — try again.')).toBeVisible();
-  // Where the picture lies is another address after a new start.
+  // After a restart, the picture in the report has another address.
   await maya.reload();
   await unlock(maya);
   await openHub(maya);
@@ -446,7 +447,7 @@ test('half a survey waits for Maya, and its answers are stored once', async ({
   await survey(maya).click();
   await expect(maya.getByRole('textbox', { name: 'What went well?' })).toHaveValue('Water at every post');
   await maya.getByRole('radio', { name: 'Maybe' }).click();
-  // The first time, the app sends them again by itself.
+  // After the first press, the app sends the answers again by itself.
   await loseAnswer(maya, '**/rpc/submit_aar_response', 3);
   await button(maya, 'Submit Feedback').click();
   await expect(maya.getByRole('alertdialog')).toContainText('Your answers have been saved locally');

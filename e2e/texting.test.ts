@@ -9,7 +9,7 @@ const DARIO = 'dario@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
 const SOFIA = 'sofia@sentrova.test';
 const ADA = 'ada@sentrova.test';
-/** She has applied, and is no staff yet. */
+/** Priya has applied, and isn't staff yet. */
 const PRIYA_PHONE = '+16465550101';
 const HANA_PHONE = '+12125550113';
 const GRACE_PHONE = '+12125550103';
@@ -21,7 +21,7 @@ interface ReceivedText {
   isSent: boolean;
 }
 
-/** A phone outside, which texts with the firm. */
+/** The phone of somebody outside the app who exchanges texts with the firm. */
 function phoneOf({ url, serviceKey }: TestBackend, number: string) {
   const headers = { apikey: serviceKey };
   return {
@@ -178,7 +178,7 @@ test('a text that fails behind its writer calls them back, also after a sign-out
   await expect(alert).toContainText('Text may not have been sent');
   await answer(dario, 'Later');
   expect(await gateTexts()).toHaveLength(1);
-  // Nobody is told twice.
+  // Dario isn't told about the same text twice.
   await dario.reload();
   await unlock(dario);
   await openChannel(dario, 'ops');

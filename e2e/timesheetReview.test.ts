@@ -3,7 +3,10 @@ import type { TestBackend } from '../backend/testing';
 import { expect, test } from './journey';
 import { button } from './person';
 
-/** What of Uma's hours waits for a reviewer. On a Monday some of it would be in the week before. */
+/**
+ * Dates all of Uma's hours today: on a Monday some of them would be in the week before. Returns a function that reads those
+ * that wait for a reviewer.
+ */
 async function umasHours(backend: TestBackend) {
   const service = backend.serviceClient();
   const uma = service.from('users').select('auth_user_id').eq('first_name', 'Uma');

@@ -16,7 +16,7 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
   await expect(maya.getByRole('button', { name: 'Start Load In timesheet' })).toBeInViewport();
   await picture('start-admin-timesheet');
   await tap(maya, 'Start Administrative Tasks timesheet');
-  // The tab and its first section are both called so.
+  // The tab and its first section are both called "Resources".
   await expect(maya.getByRole('heading', { name: 'Resources' }).first()).toBeVisible();
   await tap(maya, 'Dashboard');
   await tap(maya, /^Active admin timesheet: Administrative Tasks/);
@@ -24,7 +24,7 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
   await maya.getByRole('textbox', { name: 'Notes' }).fill('Sorted the permits');
   await tap(maya, 'Save');
 
-  // High enough to show a whole queue.
+  // This window is high enough to show a whole queue.
   const sofia = await openBeside('sofia@sentrova.test', { viewport: { width: 820, height: 4000 } });
   await tap(sofia, 'Resources');
   await tap(sofia, /^Timesheet Review/);

@@ -63,7 +63,7 @@ test('an earliest time goes by the clocks of the event, and a failed save keeps 
   await expect(button(grace, /flight preferences/i)).toContainText(`From BUF · after`);
   await expect(button(grace, /flight preferences/i)).toContainText(inChicago);
 
-  // Without their record there is no form that could wipe the numbers.
+  // If the saved numbers can't be loaded, there is no form: saving an empty one would wipe them.
   await grace.route('**/rest/v1/user_frequent_flyer*', (route) => route.abort());
   await button(grace, /traveler profile/).click();
   await expect(button(grace, 'Try again').filter({ visible: true })).toBeVisible({ timeout: 30_000 });
@@ -95,7 +95,7 @@ test('a load is signed once: who offers it still on another phone is told', asyn
   await drawSignature(tablet);
   await answer(tablet, 'OK');
   await expect(button(tablet, 'Send signature')).toBeVisible();
-  // The tablet ends the app before it is sent again.
+  // The tablet ends the app before the signature is sent again.
   await tablet.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('load:')));
   await tablet.reload();
   await unlock(tablet);

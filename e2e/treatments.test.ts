@@ -18,7 +18,7 @@ test('morphine goes through an IV that is placed on the way, and ETCO₂ is aske
   await openTreatments(page);
   await button(page, 'Add treatment').click();
   await picture('treatment-types');
-  // At once it would count as the second half of a double tap.
+  // Without a pause, the next tap would count as the second half of a double tap.
   await page.waitForTimeout(400);
   await button(page, 'Medication').last().click();
 

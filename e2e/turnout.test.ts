@@ -16,7 +16,8 @@ const DARIO = 'dario@sentrova.test';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-turnout-'));
 const film = path.join(folder, 'code.y4m');
-// The roster tells of the phone's own day, which late at night wouldn't have the next crew: here it is always noon.
+// The roster shows the current day on the phone, and late at night that wouldn't include the next crew. So the phone gets a
+// time zone in which it is noon.
 const hoursAhead = 12 - new Date().getUTCHours();
 test.use({
   launchOptions: browserWith(...fakeCamera(film)),
@@ -24,7 +25,7 @@ test.use({
 });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-/** From the event's card on the home page: they have no shift there. */
+/** Opens the roster from the event's card on the home page, as people do who have no shift at the event. */
 async function openRoster(page: Page): Promise<void> {
   await button(page, /^SOD event active: Ironbridge/).click();
   await button(page, 'Turnout Roster').click();
@@ -74,13 +75,13 @@ test('Marcus readies FIELD 7: a narcotics kit changes hands only before a witnes
   const asked: string[] = [];
   marcus.on('request', (request) => {
     const table = /rest\/v1\/(?:rpc\/)?(\w*(?:crew|tours)\w*)/.exec(request.url())?.[1];
-    // The Shifts tab looks for what is missing after other events.
+    // The Shifts tab looks for equipment that is missing after other events. Those requests don't count.
     const isTabs = request.url().includes('issued_by.eq');
     if (table && !isTabs && request.method() !== 'OPTIONS') asked.push(table);
   });
   await openRoster(marcus);
   await picture('turnout-roster');
-  // However many units there are.
+  // The number of requests is the same however many units there are.
   expect(asked.sort()).toEqual([
     'crew_turnout_logs',
     'crew_turnouts',
@@ -105,7 +106,7 @@ test('Marcus readies FIELD 7: a narcotics kit changes hands only before a witnes
   await expect(shown(marcus, 'Witness: Owen Reid')).toBeVisible();
   await picture('turnout-review');
 
-  // Its answer is lost.
+  // The equipment is issued, but the answer gets lost.
   await loseAnswer(marcus, '**/rpc/save_crew_turnout');
   await button(marcus, 'Issue Equipment').last().click();
   await expect(marcus.getByRole('alertdialog')).toContainText(

@@ -21,7 +21,7 @@ async function takePulse(page: Page, pulse: string): Promise<void> {
   await press(page, 'Save Vitals');
 }
 
-/** One value of the set that was there before. */
+/** Corrects one value of the vitals that the chart had from the start. */
 async function correct(page: Page, value: RegExp, digits: string): Promise<void> {
   await press(page, /114\/72/);
   await button(page, value).click();
@@ -84,7 +84,7 @@ test('two chart one patient, one of them offline for an hour: the record has eve
   await expect(notSent(maya)).toHaveCount(1);
   await picture('chart-not-sent');
 
-  // Meanwhile Grace goes on.
+  // Meanwhile Grace goes on charting.
   await takePulse(grace, '122');
   await expect(button(grace, /122/)).toBeVisible();
   await correct(grace, /^Heart Rate/, '97');
@@ -93,7 +93,7 @@ test('two chart one patient, one of them offline for an hour: the record has eve
 
   await maya.clock.setSystemTime(Date.now());
   await maya.context().setOffline(false);
-  // Her phone has locked meanwhile.
+  // Maya's phone has locked meanwhile.
   await unlock(maya);
   await expect(notSent(maya)).toHaveCount(0, { timeout: 60_000 });
 
@@ -141,7 +141,7 @@ test('two chart one patient, one of them offline for an hour: the record has eve
     expect(chart.treatment_notes?.split(sentence)).toHaveLength(2);
   }
 
-  // Both see the same.
+  // Both phones show the same vitals.
   for (const page of [maya, grace]) {
     await page.getByRole('tab', { name: 'Vitals' }).click();
     await expect(button(page, /131.*by Maya Torres/)).toBeVisible();

@@ -108,7 +108,7 @@ test('two managers refund the same line, and its money goes back once', async ({
   }
   await picture('uniform-refund');
   for (const page of [uma, marcus]) await button(page, 'Refund $56.00').click();
-  // The first answer gets lost.
+  // The answer to Uma's refund gets lost.
   await loseAnswer(uma, '**/functions/v1/manage-order');
   await answer(uma, 'Refund');
   await expect(shown(marcus, 'This item was already refunded.')).toBeVisible();
@@ -164,7 +164,7 @@ test('a new product is in the store once it is saved, and gone once it is not so
   await (await chooser).setFiles('backend/seed/files/product-images/demo/cap.jpg');
   await expect(button(uma, 'Change photo')).toBeVisible();
 
-  // The end of the app takes neither the words nor the photo.
+  // A restart of the app loses neither the entered text nor the photo.
   await uma.reload();
   await unlock(uma);
   await openManager(uma);

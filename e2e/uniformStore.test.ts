@@ -76,7 +76,7 @@ test('who turns back at the payment page finds their cart, and the next person o
   await addShirts(page);
   await inFront(page, 'Proceed to Checkout').click();
   await page.getByRole('link', { name: 'Back to my cart' }).click();
-  // The app has been ended meanwhile.
+  // The app was closed while the payment page was open, so it asks for the password.
   await unlock(page);
   await expect(shown(page, 'Field Polo')).toBeVisible();
   await expect(shown(page, '$64.00')).toBeVisible();

@@ -4,7 +4,7 @@ import { putMayaToWork, runningShiftOf } from './atWork';
 import { expect, test, type Journey } from './journey';
 import { answer, button, openConversation, shown } from './person';
 
-/** The app as an administrator sees it who looks at somebody else's. */
+/** Opens the app as an administrator who looks at it as this person. */
 async function openAppOf(name: string, openAppAs: Journey['openAppAs']): Promise<Page> {
   const page = await openAppAs('ada@sentrova.test');
   await button(page, 'Resources').click();
@@ -50,7 +50,7 @@ test('what an administrator types into a chart while they look on never gets the
   await button(page, 'Back').last().click();
   await button(page, 'Exit impersonation').click();
   await expect(page.getByText(/^Hi Ada/)).toBeVisible();
-  // Time to send what had waited.
+  // In this time, the app would send the note if it had kept it.
   await page.waitForTimeout(3_000);
   const charts = backend.serviceClient().from('charts');
   const { data: written } = await charts.select('id').ilike('intake_notes', '%Only tried%').throwOnError();

@@ -23,7 +23,7 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await picture('vital-pad');
   await press('Next: Respirations');
   await press('1', '6');
-  // The browser's back keeps it too.
+  // The browser's back button keeps the entered value too.
   await page.goBack();
   await expect(button(page, 'Respirations, 16')).toBeVisible();
   await picture('vitals-entry');
@@ -34,7 +34,7 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await picture('vitals');
   await set.click();
   await button(page, 'Heart Rate, 140').click();
-  // On a computer the keys are typed.
+  // On a computer, the digits are typed on the keyboard.
   await page.keyboard.press('Delete');
   await page.keyboard.type('94');
   await press('Done');

@@ -18,7 +18,7 @@ import { RootNavigator } from './RootNavigator';
 import { useLostMedia } from './useLostMedia';
 import { useNotificationTaps } from './useNotificationTaps';
 
-/** What runs for the whole app once all its state is there. */
+/** Shows the screens, and runs what the whole app needs, such as opening the notifications that the user taps. */
 export function AppContent() {
   const { themeMode, theme } = useAppSettings();
   useClientReports();
@@ -37,7 +37,10 @@ export function AppContent() {
   );
 }
 
-/** Reports go out under one's own name only, never while an administrator looks at the app as somebody else. */
+/**
+ * Reports the device and the app's version under the signed-in person's own name only, never while an administrator looks at
+ * the app as somebody else.
+ */
 function useClientReports(): void {
   const { user } = useAuth();
   const mayChange = useMayChange();

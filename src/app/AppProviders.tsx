@@ -63,8 +63,9 @@ export function AppProviders({ children }: { children: ReactNode }) {
 }
 
 /**
- * Hides everything else until the provider has said whether they still work. It knows the call that they are on. An onlooker
- * could neither answer for them nor leave.
+ * Hides everything else until a provider who is still clocked in after their shift has said whether they still work. It
+ * stands inside `ActiveAssignmentProvider` because checking out depends on the provider's call. An onlooker doesn't see it:
+ * they could neither answer for the provider nor leave.
  */
 function ShiftNudgeCover() {
   const { nudge } = useShiftNudge();

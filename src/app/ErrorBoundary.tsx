@@ -9,7 +9,7 @@ interface State {
 
 const NO_ERROR: State = { error: null, componentStack: null };
 
-/** Shows the root error screen in place of everything inside it that failed while it was drawn. */
+/** Shows the root error screen in place of its children when one of them fails to render. */
 export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override state = NO_ERROR;
 

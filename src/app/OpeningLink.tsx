@@ -5,7 +5,7 @@ import { TextButton } from '../components/basics/TextButton';
 import { useStore } from '../lib/state/store';
 import { openingLink } from './resetLinks';
 
-/** Keeps everybody from signing in, or from working on, until a mailed link has led somewhere. */
+/** Covers the app while a password reset link is being opened, so that nobody signs in or works on meanwhile. */
 export function OpeningLink() {
   const { isOpening, cancel } = useStore(openingLink);
   if (!isOpening) return null;

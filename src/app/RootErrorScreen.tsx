@@ -14,7 +14,7 @@ interface RootErrorScreenProps {
   onRetry: () => void;
 }
 
-/** Drawn in fixed dark colours: the theme may be part of what failed. */
+/** This screen has fixed dark colors, because the theme may be part of what failed. */
 export function RootErrorScreen({ error, componentStack, onRetry }: RootErrorScreenProps) {
   const insets = useSafeAreaInsets();
   return (

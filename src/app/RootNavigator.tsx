@@ -12,7 +12,10 @@ import { OpeningLink } from './OpeningLink';
 import { Screens } from './Screens';
 import { SplashScreen } from './SplashScreen';
 
-/** Decides what fills the screen: the start, the first run, the signed-out screens or the main ones. */
+/**
+ * Decides what fills the screen: the loading state, the onboarding of the first run, the signed-out screens or the signed-in
+ * ones.
+ */
 export function RootNavigator() {
   const { isLoading, user, isSignedIn, logout } = useAuth();
   const { isOnboardingComplete, isCheckingOnboarding } = useOnboarding();
@@ -26,7 +29,7 @@ export function RootNavigator() {
   return (
     <>
       {isSplashShowing && <SplashScreen onAnimationComplete={() => setSplashShowing(false)} />}
-      {/* What comes next is drawn while the splash plays, and mounted when it has played. */}
+      {/* The next screen is rendered while the splash plays, and mounted when the splash has ended. */}
       <Activity mode={isSplashShowing ? 'hidden' : 'visible'}>
         {isLoading || isCheckingOnboarding ? (
           <LoadingState />
@@ -41,7 +44,7 @@ export function RootNavigator() {
   );
 }
 
-/** Tells the telemetry who is signed in, under whichever of the two identities there is. */
+/** Tells the telemetry who is signed in: by their chat account, or by their legacy id if they have no chat account. */
 function useTelemetry(): void {
   const { user } = useAuth();
   const accessToken = user?.chatToken || user?.token || undefined;

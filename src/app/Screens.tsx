@@ -27,11 +27,11 @@ const Stack = createNativeStackNavigator();
 
 interface ScreensProps {
   isSignedIn: boolean;
-  /** What is open at first, in place of the first route. */
+  /** The screens that are open at first, in place of the first route. */
   initialState?: InitialState;
 }
 
-/** Stays while people sign in and out: only the routes change. */
+/** The navigator with all screens. It stays mounted while people sign in and out: only its routes change. */
 export function Screens({ isSignedIn, initialState }: ScreensProps) {
   const { theme, themeMode } = useAppSettings();
   const [isReady, setReady] = useState(false);

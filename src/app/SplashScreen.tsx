@@ -5,7 +5,7 @@ import { colors } from '../theme/tokens';
 
 const MARK_SIZE = Dimensions.get('window').width * 0.28;
 
-/** The mark comes, stays for a moment and goes. */
+/** The app's logo fades in, stays for a moment and fades out. */
 export function SplashScreen({ onAnimationComplete }: { onAnimationComplete: () => void }) {
   const [opacity] = useState(() => new Animated.Value(0));
   const [scale] = useState(() => new Animated.Value(0.8));
@@ -22,7 +22,7 @@ export function SplashScreen({ onAnimationComplete }: { onAnimationComplete: () 
     ]);
     animation.start(({ finished }) => finished && onAnimationComplete());
     return () => animation.stop();
-    // It plays once, whatever else is drawn anew.
+    // The animation plays only once, even if its parent is drawn again.
     // eslint-disable-next-line react-hooks/exhaustive-deps
   }, []);
 

@@ -40,7 +40,7 @@ function Offer({ onDismiss }: { onDismiss: () => void }) {
   return (
     <Animated.View
       role="alert"
-      // On a tablet the header's buttons lie beside the card.
+      // Touches beside the card go through: on a tablet the header's buttons lie there.
       pointerEvents="box-none"
       style={[styles.place, { top: insets.top + spacing.sm, transform: [{ translateY: offset }] }]}
     >

@@ -1,8 +1,8 @@
 import type { LinkingOptions } from '@react-navigation/native';
 
 /**
- * Makes a browser's back and forward lead through the screens, as a phone's own back does, in place of out of the
- * app. The page keeps its address: screens have none, and `deepLinks` follows links.
+ * Makes the browser's back and forward buttons lead through the screens instead of out of the app, as a phone's back button
+ * does. The page keeps its address: screens have none of their own, and `deepLinks` follows links.
  */
 export const browserHistory: LinkingOptions<object> = {
   prefixes: [],

@@ -80,7 +80,7 @@ test('a link waits for the sign-in, and the one that started the app counts once
   await settled();
   expect(opened()).toHaveLength(1);
 
-  // Swiped away on shift, the app lives on, and is opened by another link.
+  // An app that tracks a shift keeps running when it is swiped away, and may then be opened by another link.
   jest.mocked(getInitialURL).mockResolvedValue('sentrova://chart/c');
   followLinks(session)();
   await settled();

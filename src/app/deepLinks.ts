@@ -20,8 +20,9 @@ export function followLinks(session: OwnSession): () => void {
   hasStarted = true;
   getInitialURL().then(
     (url) => {
-      // The system goes on naming it: what starts anew after an error would run into the same one. While a shift is
-      // tracked, though, the app lives on when it is swiped away, and its next start may have another.
+      // The system goes on naming the link that started the app. Without this check, the app would open it again when the
+      // screens are mounted anew, as after an error. A different link counts as new: while a shift is tracked, the app lives
+      // on when it is swiped away, and another link may open it next.
       if (url === followedAtStart) return;
       followedAtStart = url;
       handleLink(url, session);
@@ -32,7 +33,7 @@ export function followLinks(session: OwnSession): () => void {
   return () => listener.remove();
 }
 
-/** Opens what a link names, or with a link from a mail the screen for a new password. */
+/** Opens the screen that a link names. A password reset link from a mail opens the screen for the new password. */
 export function handleLink(url: string | null, session: OwnSession): void {
   if (!url) return;
   const link = toAppLink(url);
@@ -43,12 +44,15 @@ export function handleLink(url: string | null, session: OwnSession): void {
   if (resetLink) openResetLink(resetLink, session);
 }
 
-/** Nobody finds a secret there, and reloading the page, or going back, doesn't open the link again. */
+/**
+ * Removes the link from the browser's address bar. So nobody finds a secret there, and reloading the page, or going back,
+ * doesn't open the link again.
+ */
 function leaveAddress(): void {
   globalThis.history?.replaceState(history.state, '', '/');
 }
 
-/** In the browser the page's own address takes the place of the app's scheme. */
+/** Turns a web address of the app into a link with the app's own scheme. */
 function toAppLink(url: string): string {
   return url.replace(/^https?:\/\/[^/?#]+\/?/i, 'sentrova://');
 }
@@ -89,7 +93,7 @@ export function parseSupabaseCallbackUrl(link: string): Partial<Record<string, s
   return parameters;
 }
 
-/** What a mailed link asks the server for, if it is one for a new password. */
+/** The reset link in this address, with the request that opens it; null if the address is no reset link. */
 function resetLinkOf(address: string): ResetLink | null {
   const { token_hash, code, type, access_token, refresh_token } = parseSupabaseCallbackUrl(address);
   const isResetLink = address.startsWith(RESET_ADDRESS);

@@ -32,13 +32,13 @@ export interface OwnSession {
 
 export interface ResetLink {
   address: string;
-  /** Asks for the session that the link stands for. */
+  /** Asks the server for the session that the link stands for. */
   redeem(auth: DataClient['auth']): Promise<{ error: AuthError | null }>;
   attempt: string;
   refusal: string;
 }
 
-/** What covers the app meanwhile. */
+/** Whether a reset link is being opened, and how the user can cancel that. `OpeningLink` covers the app meanwhile. */
 export const openingLink = createStore({ isOpening: false, cancel: null as (() => void) | null });
 
 const oneByOne = createQueue();
@@ -64,7 +64,7 @@ export function resumeReset(session: OwnSession): void {
 
 async function follow(link: ResetLink, session: OwnSession): Promise<void> {
   await screensShown('any');
-  // Somebody may be signing in right now.
+  // Somebody may be signing in right now. This waits until they have.
   await changeSession(async () => {});
   const isOnScreen = isShownReset(link.address) && currentScreen() === 'ResetPassword';
   if (!isOnScreen && (await mayOpen(session))) await openCovered(link, session);
@@ -99,7 +99,7 @@ async function showScreen(address: string, session: OwnSession): Promise<void> {
   if (session.isSignedIn()) await session.signOut().catch(() => {});
   await screensShown('signedOut');
   showReset(address);
-  // One that is open already may be another person's.
+  // A reset screen that is already open may belong to another account.
   const isOpen = currentScreen() === 'ResetPassword';
   navigationRef.dispatch(
     isOpen ? StackActions.replace('ResetPassword') : CommonActions.navigate('ResetPassword'),
@@ -108,7 +108,10 @@ async function showScreen(address: string, session: OwnSession): Promise<void> {
 
 const redeeming = new Map<string, Promise<string | null>>();
 
-/** What was cancelled may still open the link, for the next tap. Gives what to tell, or null when it worked. */
+/**
+ * Opens a link at the server. A request that the user has cancelled goes on, and the next tap on the same link uses its
+ * outcome. Returns the problem to show, or null when the link was opened.
+ */
 function redeemOnce(link: ResetLink): Promise<string | null> {
   const running = redeeming.get(link.address) ?? redeem(link);
   redeeming.set(link.address, running);
@@ -119,7 +122,7 @@ async function redeem({ address, redeem: send, attempt, refusal }: ResetLink): P
   const kept = openedReset(address);
   const reset = kept ?? beginReset();
   const { client } = reset;
-  // One that was opened before may have ended since, as when the password was set on another device.
+  // A session that this link has opened before may have ended since, as when the password was set on another device.
   const { error } = await (kept ? client.auth.getUser() : send(client.auth));
   if (!error) {
     if (!kept) keepReset(address, reset);

@@ -4,14 +4,17 @@ let showing: Screens | null = null;
 const waiting: Partial<Record<Screens | 'any', () => void>> = {};
 
 /**
- * Opens a screen as soon as the main screens are there: at once, or after the start and the sign-in. Of several that
- * wait, the last one counts.
+ * Opens a screen as soon as the main screens are there: at once, or after the start and the sign-in. Of several that wait,
+ * the last one counts.
  */
 export function whenSignedIn(open: () => void): void {
   whenShowing('signedIn', open);
 }
 
-/** Comes when the screens for nobody are there, or else those for whoever is signed in. One may wait at a time. */
+/**
+ * Resolves when the signed-out screens are there or, with "any", as soon as the signed-in or the signed-out ones are. Only
+ * the last caller that waits for the same screens gets an answer.
+ */
 export function screensShown(screens: 'signedOut' | 'any'): Promise<void> {
   return new Promise((resolve) => whenShowing(screens, resolve));
 }

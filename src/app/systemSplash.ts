@@ -1,6 +1,6 @@
 import { hideAsync, preventAutoHideAsync } from 'expo-splash-screen';
 
-/** Whatever goes wrong at the start, the picture doesn't stay for ever. */
+/** Whatever goes wrong at the start, the system's splash picture disappears after this time. */
 export const SYSTEM_SPLASH_LIMIT_MS = 10_000;
 
 void preventAutoHideAsync().catch(() => {});

@@ -5,7 +5,7 @@ import { Inter_700Bold } from '@expo-google-fonts/inter/700Bold';
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { useFonts } from 'expo-font';
 
-/** All at once: in the browser, a face that comes later makes those before it load anew. */
+/** All fonts are loaded at once: in the browser, a font that comes later makes the earlier ones load again. */
 const FACES = {
   ...Ionicons.font,
   Inter_400Regular,
@@ -14,7 +14,7 @@ const FACES = {
   Inter_700Bold,
 };
 
-/** Whether texts may be drawn: with their own faces, or with the system's when those can't be had. */
+/** Whether texts may be drawn: with the app's fonts, or with the system's if the app's can't be loaded. */
 export function useAppFonts(): boolean {
   const [loaded, error] = useFonts(FACES);
   return loaded || error !== null;

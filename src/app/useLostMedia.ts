@@ -10,7 +10,10 @@ import { addToForm, takeLostMedia, type MediaPurpose } from '../services/picture
 import type { LocalMedia } from '../services/pictures/media';
 import { preparePicture } from '../services/pictures/preparePicture';
 
-/** A phone that is short of memory ends the app behind its camera. The photo goes where it was meant to. */
+/**
+ * Rescues a photo that was taken while the app was closed: a phone that is short of memory may end the app behind its
+ * camera. At the next start the photo goes where the user meant to put it.
+ */
 export function useLostMedia(): void {
   const userId = useAuth().user?.chatUserId;
   useEffect(() => {
@@ -33,7 +36,7 @@ async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: Acco
     await addToForm(purpose, picture);
     tell(`It is ${purpose.where}.`);
   } else {
-    // Nobody waits for the charts' code at the start.
+    // The charts' code is loaded only when there is a photo for a chart, so that the start doesn't wait for it.
     const { attachPicture } = await import('../screens/charts/record/actions/attachPicture');
     const outcome = await attachPicture({ ...purpose, picture, uploadedBy: userId });
     if (outcome === 'attached') tell('It is in the chart.');

@@ -11,7 +11,7 @@ import { whenSignedIn } from './showingScreens';
 
 const logFailure = (error: unknown) => console.error('[App] Notification listener setup failed:', error);
 
-// Before anything is drawn: what arrives while nobody decides how to present it is never shown.
+// This runs before anything is drawn: a notification that arrives before the app has said how to present it is never shown.
 presentInForeground().catch(logFailure);
 
 /** Opens what a tapped notification is about, also when the tap started the app. */
@@ -25,7 +25,7 @@ export function useNotificationTaps(): void {
   }, []);
 }
 
-/** One that doesn't say what it is about only brings the app to the front. */
+/** A notification that doesn't say what it is about only brings the app to the front. */
 function open({ data }: PushMessage): void {
   if (Object.keys(data).length > 0) whenSignedIn(() => routeNotification(data));
 }

@@ -7,7 +7,7 @@ import { downloadUpdate, isUpdateAvailable, reloadApp } from '../services/device
 
 const CHECKED_EVERY_MS = 5 * 60_000;
 const MIN_GAP_MS = 60_000;
-/** Whoever was away that long has lost the thread anyway. */
+/** After this long, users have lost the thread anyway, so the app may reload without asking. */
 const LONG_AWAY_MS = 3 * 60_000;
 
 /**

@@ -1,6 +1,6 @@
 import type { TestBackend } from '../../backend/testing';
 
-/** Of a patient of the demo firm, by their name. */
+/** The chart's id, by the name of a patient of the demo firm. */
 export async function chartIdOf(backend: TestBackend, patient: string): Promise<string> {
   const { data } = await backend
     .serviceClient()

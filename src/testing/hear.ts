@@ -11,7 +11,7 @@ export async function hear(feeds: readonly Feed[], onEvent: jest.Mock = jest.fn(
   await waitFor(() => expect(onLive).toHaveBeenLastCalledWith(true), SOON);
   return {
     stop,
-    /** Makes a change, and ends once it was heard of. */
+    /** Makes a change, and waits until a feed has reported it. */
     async after(change: () => PromiseLike<unknown>) {
       onEvent.mockClear();
       await change();

@@ -3,8 +3,8 @@ import * as network from 'expo-network';
 const { setNetwork } = network as unknown as typeof import('./__mocks__/expo-network');
 
 /**
- * The next row for this table is stored, or changed with another method, but nobody hears of it: three times, if the app's own other
- * tries shall fail too.
+ * Lets the back end store the next new row of this table, but loses its answer on the way to the app. With another `method`,
+ * it does so for the next update or deletion. Set `times` to 3 to make the app's own retries fail too.
  */
 export function loseAnswer(table: string, times = 1, method: 'POST' | 'PATCH' | 'DELETE' = 'POST'): void {
   const send = global.fetch;
@@ -18,7 +18,10 @@ export function loseAnswer(table: string, times = 1, method: 'POST' | 'PATCH' | 
   });
 }
 
-/** With the answer to the next change the phone's signal is gone: whatever is asked from then on waits until it is back. */
+/**
+ * Cuts the phone's connection once the back end has stored the next change at this path. The answer is lost, and later
+ * requests wait until the returned function restores the connection.
+ */
 export function loseSignalAfter(path: string): () => void {
   const send = global.fetch;
   let comeBack = () => {};

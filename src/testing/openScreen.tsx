@@ -16,7 +16,7 @@ import { navigationRef } from '../services/navigation';
 import { hushConsole } from './hushConsole';
 import { PHONE } from './render';
 
-/** Lies below the screen that is opened, so that one can leave it, and shows nothing that a test could find twice. */
+/** An empty screen below the opened one, so that a test can go back. It shows nothing that a test could find twice. */
 const BLANK = 'Blank';
 Object.assign(signedInRoutes, { [BLANK]: { getComponent: () => () => null } });
 
@@ -34,7 +34,8 @@ export async function openScreen<Route extends keyof RootStackParamList>(
   ...[params]: Params<Route>
 ): Promise<typeof screen> {
   hushConsole();
-  // The test before left somebody signed in: their app would start locked, with their unanswered alerts.
+  // The previous test has left somebody signed in. Without this, the app would start locked, and with that person's
+  // unanswered alerts.
   await AsyncStorage.removeItem('sentrova_last_activity');
   dropAlerts();
   await signInWithPassword(email, 'night-shift');

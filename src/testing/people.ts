@@ -1,4 +1,4 @@
-/** Of the demo firm, by the ids that older records name them by. */
+/** The legacy ids of people of the demo firm. */
 export const MAYA = '1700000000000x000000000000000001';
 export const OWEN = '1700000000000x000000000000000002';
 export const GRACE = '1700000000000x000000000000000003';

@@ -8,8 +8,8 @@ import { TRACK } from './track';
 type Task = (event: { data: unknown; error: null }) => Promise<void>;
 
 /**
- * A phone that is carried along a recorded track while a test's clock runs. What it keeps outlives the app, which a
- * test may end and open again. Its clock must be faked before it is made.
+ * A phone that is carried along a recorded track while a test's clock runs. Its storage outlives the app, which a test may
+ * end and open again. A test must fake the clock before it creates the phone.
  */
 export class Phone {
   isOnline = true;
@@ -25,7 +25,7 @@ export class Phone {
     task: string;
     options: LocationTaskOptions;
     isHeard: boolean;
-    /** Without it, Android lets the app rest in the background. */
+    /** Whether a foreground service runs. Without one, Android lets the app rest in the background. */
     hasService: boolean;
     last: LocationObject | null;
     reported: LocationObject | null;
@@ -51,7 +51,7 @@ export class Phone {
     };
   }
 
-  /** A new phone in the same hand. */
+  /** Clears the phone's storage and settings, as if it were new. It stays on its way along the track. */
   reset(): void {
     Object.assign(this, { isOnline: true, isAppInFront: true, allows: true, isLocationOn: true });
     Object.assign(this, { updates: null, region: null });
@@ -127,13 +127,13 @@ export class Phone {
     requestForegroundPermissionsAsync: async () => permissionFor(await this.allows),
     requestBackgroundPermissionsAsync: async () => permissionFor(await this.allows),
     hasServicesEnabledAsync: async () => this.isLocationOn,
-    /** Its user leaves the switch as it is. */
+    /** The user of this phone doesn't turn on its location when Android asks for that. */
     enableNetworkProviderAsync: async () => {
       if (!this.isLocationOn) throw new Error('Location request failed due to unsatisfied device settings');
     },
     getCurrentPositionAsync: async () => this.position(),
     hasStartedLocationUpdatesAsync: async () => this.updates !== null,
-    /** As Android does: what it starts while the phone's location is off counts as started, and reports nothing. */
+    /** As on Android, updates that start while the phone's location is off count as started, but report nothing. */
     startLocationUpdatesAsync: async (task: string, options: LocationTaskOptions) => {
       if (!this.isAppInFront && options.foregroundService) {
         throw new Error('Foreground service cannot be started when the application is in the background');
@@ -150,7 +150,7 @@ export class Phone {
     hasStartedGeofencingAsync: async () => this.region !== null,
     startGeofencingAsync: async (task: string, [region]: LocationRegion[]) => {
       this.region = { task, region: region!, isInside: false };
-      // As an iPhone does, also when only arrivals are asked for.
+      // An iPhone reports at once that it is outside the region, even if the app asked only for arrivals.
       const isInside = metresBetween(this.position().coords, region!) <= region!.radius;
       if (!isInside) await this.tasks.get(task)?.({ data: { eventType: 2, region }, error: null });
     },
@@ -163,7 +163,7 @@ export class Phone {
   /** Stands in for `expo-secure-store`. */
   readonly secureStore = {
     AFTER_FIRST_UNLOCK: 0,
-    /** Behind other apps the phone counts as a locked iPhone. */
+    /** While the app is in the background, the phone counts as a locked iPhone. */
     getItemAsync: async (key: string) => {
       if (this.secrets.has(key) && !this.isAppInFront && !this.#openWhileLocked.has(key)) {
         throw new Error('User interaction is not allowed');

@@ -2,7 +2,7 @@ import type { EnvironmentContext, JestEnvironmentConfig } from '@jest/environmen
 import { TestEnvironment } from 'jest-environment-node';
 import { WebSocket } from 'ws';
 
-/** Runs a file as on a phone, whose app finds its back end by its settings, as a build would. */
+/** Runs a test file with the modules for a phone. The app finds its back end by its settings, as in a build. */
 export class PhoneEnvironment extends TestEnvironment {
   #fetch = this.global.fetch;
   #timers = new Set<NodeJS.Timeout>();
@@ -28,7 +28,7 @@ export class PhoneEnvironment extends TestEnvironment {
     });
   }
 
-  /** What the app still waits for would fail in the middle of the next file's tests. */
+  /** Stops the app's timers. They would otherwise run, and fail, in the middle of the next file's tests. */
   async teardown(): Promise<void> {
     this.#timers.forEach(clearTimeout);
     await super.teardown();

@@ -2,7 +2,7 @@ import { fireEvent, screen } from '@testing-library/react-native';
 
 type Name = string | RegExp;
 
-/** Presses the button that is there. */
+/** Presses a button that is already there. */
 export const press = (name: Name) => fireEvent.press(screen.getByRole('button', { name }));
 
 /** Presses a button as soon as it takes a press, and waits until what it does has ended. */

@@ -6,7 +6,7 @@ const service = backend.serviceClient();
 
 type NewShift = {
   bubble_id: string;
-  /** In how many hours it begins; it lasts eight. */ at?: number;
+  /** The shift begins in this many hours, and lasts eight. */ at?: number;
 } & Record<string, unknown>;
 
 /** Replaces all shifts by these, open ones for an EMT unless told otherwise. Returns their row ids by legacy id. */
@@ -17,7 +17,7 @@ export async function setShifts(...shifts: NewShift[]): Promise<Record<string, s
   await service
     .from('events')
     .upsert({ bubble_id: 'fair', event_name: 'Autumn Fair' }, { onConflict: 'bubble_id' });
-  // Identical openings begin at the very same moment.
+  // All start times are counted from the same moment, so that identical openings begin at exactly the same time.
   const now = Date.now();
   const inHours = (hours: number) => new Date(now + hours * 3_600_000).toISOString();
   const rows = shifts.map(({ at = 24, ...fields }) => ({

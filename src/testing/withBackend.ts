@@ -9,12 +9,15 @@ function takeBackend(): Promise<TestBackend> {
   const { start } = (backends ??= shareTestBackends());
   const taken = next ?? start();
   next = taken.catch(() => {}).then(() => start());
-  // One that doesn't start is told by the file that takes it.
+  // A back end that fails to start is reported by the test file that takes it.
   next.catch(() => {});
   return taken;
 }
 
-/** Gives a test file a back end of its own. It asks for it in its first line and reads `backend` from `./backend`. */
+/**
+ * Gives a test file a back end of its own. The file asks for it with `@jest-environment` in its first line, and imports
+ * `backend` from `./backend`.
+ */
 export default class WithBackend extends PhoneEnvironment {
   #backend?: TestBackend;
 

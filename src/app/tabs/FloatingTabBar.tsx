@@ -20,7 +20,7 @@ import { colors, spacing } from '@/theme/tokens';
 import { tabs, type TabName } from './tabs';
 import { useTabBadges } from './useTabBadges';
 
-/** On a tablet one thumb still reaches all tabs. */
+/** Keeps the tab bar narrow enough for one thumb to reach all tabs on a tablet. */
 const MAX_WIDTH = 520;
 const PADDING = spacing.sm;
 const FADE_HEIGHT = spacing.lg;
@@ -75,7 +75,7 @@ export function FloatingTabBar({ state, navigation }: TabBarProps) {
   );
 }
 
-/** A tab always opens at its first screen, also when it was left deeper. */
+/** A tab always opens at its first screen, even if the user left it on another one. */
 function openTab({ state, navigation }: TabBarProps, index: number): void {
   const { key, name, state: nested } = state.routes[index]!;
   const press = navigation.emit({ type: 'tabPress', target: key, canPreventDefault: true });
@@ -86,7 +86,7 @@ function openTab({ state, navigation }: TabBarProps, index: number): void {
   }
 }
 
-/** What scrolls under the bar fades out before it, and can't be mistaken for the bar's own words. */
+/** Content that scrolls under the tab bar fades out above it, and can't be mistaken for the bar's own labels. */
 function Fade() {
   const { background } = useAppSettings().theme;
   return (
@@ -125,7 +125,7 @@ function Highlight({ index, width }: { index: number; width: number }) {
   );
 }
 
-/** Of a screen on which the longest label fits its tab as it is. */
+/** The narrowest window in which the longest label fits its tab at normal text size. */
 const LEAST_WIDTH = 280;
 const MAX_GROWTH = 1.4;
 

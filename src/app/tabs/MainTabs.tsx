@@ -19,10 +19,10 @@ import { ChatTabNavigator, MoreTabNavigator } from './TabStack';
 
 const Tabs = createBottomTabNavigator<TabRoutes>();
 
-// In a browser the keyboard would otherwise reach what the tabs behind hold.
+// Without this, the keyboard would reach the content of hidden tabs in a browser.
 if (!screensEnabled()) enableScreens();
 
-/** What a signed-in person always sees. */
+/** The four tabs of a signed-in person, with their crew's dispatch terminal above them. */
 export function MainTabs() {
   const { sessionVersion } = useImpersonation();
   const isReadyUpShown = useIsReadyUpShown();
@@ -44,7 +44,7 @@ export function MainTabs() {
 
 function TabNavigator() {
   const { theme } = useAppSettings();
-  // The first tab can be used before the others are drawn, which then stay.
+  // The other tabs are drawn only when the first one can already be used. From then on they stay mounted.
   const isFirstShown = useOnceShown();
   return (
     <Tabs.Navigator

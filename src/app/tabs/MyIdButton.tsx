@@ -9,10 +9,10 @@ import type { ButtonLayout } from '@/components/overlays/ButtonReveal';
 import { DigitalIDModal } from '@/screens/profile/DigitalIDModal';
 import { colors } from '@/theme/tokens';
 
-/** On a narrower window the title needs their place. */
+/** In a narrower window the button shows only its icon, so that the header's title has room. */
 const ROOM_FOR_WORDS = 340;
 
-/** Opens the signed-in person's card out of itself. */
+/** Opens the signed-in person's digital ID, which grows out of this button. */
 export function MyIdButton() {
   const button = useRef<View>(null);
   const { width, fontScale } = useWindowDimensions();

@@ -20,7 +20,7 @@ import { tabs, type TabName } from './tabs';
 
 const TITLE = { weight: 'bold', heading: 1, maxFontSizeMultiplier: 1.5 } as const;
 
-/** Floats above the screens of all tabs, and shows what the one in front asked for. */
+/** The header above the screens of all tabs. It shows the title and the buttons that the screen in front asks for. */
 export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
   const header = useHeaderStore();
   const front = findFocusedRoute(state)?.key ?? '';
@@ -29,7 +29,7 @@ export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
   return (
     <View pointerEvents="box-none" style={[StyleSheet.absoluteFill, isHidden && { opacity: 0 }]}>
       <StickyHeader hasGround={!isHidden} onHeightChange={(headerHeight) => header.change({ headerHeight })}>
-        {/* Keeps its height while it is hidden: the other tabs' screens are laid out by it. */}
+        {/* The row keeps its height while the header is hidden, because the other tabs' screens are laid out by it. */}
         <Row
           gap="sm"
           pointerEvents="box-none"
@@ -69,7 +69,7 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
           </WholeWords>
         )}
       </Row>
-      {/* The settings have it too. */}
+      {/* The Resources tab leads to the settings, which have the theme switch too. */}
       {tab !== 'MoreTab' && !(back && isTight) && <ThemeSwitch />}
       {!entry.back && <NotificationBell place={tab} />}
       {tab === 'MoreTab' && entry.action === undefined && <MyIdButton />}

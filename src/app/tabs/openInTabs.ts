@@ -11,8 +11,8 @@ interface Target {
 type RootRouter<Action extends NavigationAction> = Router<StackNavigationState<ParamListBase>, Action>;
 
 /**
- * Lets every screen open the tabs and what is nested in them by the route's name alone, also before a tab has been
- * drawn. There is only one set of tabs: what lies above it is closed.
+ * Lets every screen open the tabs and what is nested in them by the route's name alone, also before a tab has been drawn.
+ * There is only one set of tabs: what lies above it is closed.
  */
 export function openInTabs<Action extends NavigationAction>(
   router: RootRouter<Action>,
@@ -31,6 +31,6 @@ export function openInTabs<Action extends NavigationAction>(
 function inMain({ name: screen, params }: Target): Target | null {
   if (screen in tabs) return { name: 'Main', params: { screen, params } };
   const tab = screen in moreRoutes ? 'MoreTab' : screen in chatTabRoutes ? 'ChatTab' : null;
-  // Below it lies the tab's first screen, to go back to.
+  // `initial: false` puts the tab's first screen below the opened one, to go back to.
   return tab && { name: 'Main', params: { screen: tab, params: { screen, params, initial: false } } };
 }

@@ -7,7 +7,7 @@ export type TabName = keyof TabRoutes;
 interface Tab {
   label: string;
   icon: Extract<IconName, 'speedometer' | 'calendar' | 'headset' | 'apps'>;
-  /** In the header, unless the screen in front has one of its own. */
+  /** Shown in the header, unless the screen in front has a title of its own. */
   title: string;
 }
 

@@ -8,7 +8,10 @@ import { useOnceShown } from '@/lib/state/useOnceShown';
 
 import type { TabName } from './tabs';
 
-/** How much waits behind each tab: every feature that counts something adds it here. */
+/**
+ * The numbers in the badges of the tabs, such as that of unread messages. A feature that counts something for the user adds
+ * its count here.
+ */
 export function useTabBadges(): Partial<Record<TabName, number>> {
   const { unreadTotal } = useChat();
   const { smsUnreadTotal } = useChatTabLater();

@@ -10,18 +10,18 @@ import { useColor } from '../basics/useColor';
 interface CardLineProps {
   isFirst: boolean;
   isLast: boolean;
-  /** Of the line above it, for rows that begin with a picture. */
+  /** How far the line above the row is indented, for rows that begin with a picture. */
   inset?: number;
   /**
-   * Of a card that is too long to be drawn in one go: no line above it, as high as the piece beside it, and the space
-   * between the cards comes with it.
+   * The row is a piece of a card that is too long to be drawn at once. It has no line above it, is as high as the piece
+   * beside it, and brings the space between the cards along.
    */
   isPiece?: boolean;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
-/** A row of a long list that draws itself: those that follow each other look like one card. */
+/** One row of a long list. Rows that follow each other look like one card. */
 export function CardLine({ isFirst, isLast, inset, isPiece = false, style, children }: CardLineProps) {
   const top = isFirst ? radii.md : 0;
   const bottom = isLast ? radii.md : 0;

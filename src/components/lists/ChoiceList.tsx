@@ -6,13 +6,13 @@ import { LoadedList, type LoadedListProps } from './LoadedList';
 type ListProps<Item> = Omit<LoadedListProps<Item>, 'renderItem' | 'isCard' | 'isDense'>;
 
 interface ChoiceListProps<Item> extends ListProps<Item> {
-  /** How an item shows. */
+  /** The looks of an item. */
   choiceOf: (item: Item) => Omit<ChoiceCardProps, 'isChosen' | 'isOneOfMany' | 'onPress'>;
   isChosen: (item: Item) => boolean;
   onChoose: (item: Item) => void;
-  /** Others can be chosen beside it. */
+  /** Several items can be chosen at the same time. */
   isOneOfMany?: boolean;
-  /** Above the list, and stays there. */
+  /** A search field that stays above the list. */
   search?: SearchProps;
 }
 
@@ -51,7 +51,7 @@ export function ChoiceList<Item>({
   );
 }
 
-/** Above the list, for one that has something else between the two. */
+/** The search field of a `ChoiceList`, for screens that put something else between the field and the list. */
 export function ChoiceSearch({ text, onChangeText, placeholder }: SearchProps) {
   return (
     <Column padX="md" style={{ paddingTop: 12, paddingBottom: 4 }}>

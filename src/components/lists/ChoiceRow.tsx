@@ -14,12 +14,12 @@ export interface Choice {
 }
 
 interface ChoiceRowProps extends Choice {
-  /** A sheet needs another one than a screen. */
+  /** A sheet needs another background than a screen. */
   background?: ColorValue;
   onPress: () => void;
 }
 
-/** One of a few ways on, with what it brings about. */
+/** One of a few ways to go on, with a line about what it leads to. */
 export function ChoiceRow({ icon, title, subtitle, color, ...card }: ChoiceRowProps) {
   return (
     <TouchableCard {...card}>

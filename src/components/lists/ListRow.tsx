@@ -13,18 +13,18 @@ export interface ListRowProps {
   subtitle?: string;
   icon?: IconName;
   iconColor?: ColorValue;
-  /** In the icon's place, such as an Avatar. */
+  /** Shown in the icon's place, such as an Avatar. */
   left?: ReactNode;
   value?: string;
   valueColor?: ColorValue;
-  /** In the value's place. */
+  /** Shown in the value's place. */
   badge?: ReactNode;
-  /** In the chevron's place, such as a Badge or an IconButton. */
+  /** Shown in the chevron's place, such as a Badge or an IconButton. */
   right?: ReactNode;
-  /** Without it the row only tells. */
+  /** Without it, the row can't be pressed. */
   onPress?: () => void;
   destructive?: boolean;
-  /** Stands back behind the others. */
+  /** Makes the title paler than that of other rows. */
   isQuiet?: boolean;
   /** For a row in a card that leaves space at its sides already. */
   isFlush?: boolean;
@@ -40,7 +40,7 @@ export function ListRow({ onPress, disabled, ...content }: ListRowProps) {
   );
 }
 
-/** How a row looks, for one that does something else than open. */
+/** The content of a `ListRow`, for rows that do something else than open a screen. */
 export function RowContent({
   title,
   subtitle,

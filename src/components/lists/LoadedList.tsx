@@ -17,59 +17,61 @@ import { CardLine } from './CardLine';
 import { listLines, type ListLine } from './listLines';
 import { MovableLines } from './MovableLines';
 
-/** On each side of a card, so that two have the whole gap between them. */
+/** The space on each side of a card. Two cards have the whole gap between them. */
 const HALF_GAP = spacing.md / 2;
 
-/** Pulled down a little is still at the top. */
+/** A list that is scrolled less than this still counts as being at its top. */
 const AWAY = 40;
 
 export interface LoadedListProps<Item> {
-  /** Undefined until it is known. This and the next four are what `useLoaded` gives. */
+  /** Undefined until the items are loaded. This and the next four properties are what `useLoaded` returns. */
   data: readonly Item[] | undefined;
   failed: boolean;
   isRefreshing: boolean;
   refresh: () => void;
-  /** When what shows was loaded, if it may be outdated. */
+  /** When the shown items were loaded, if they may be outdated. */
   oldSince?: Date | null;
-  /** What `usePages` gives besides. */
+  /** This and the next property are what `usePages` returns in addition. */
   loadMore?: () => void;
   isLoadingMore?: boolean;
   keyOf: (item: Item) => string;
   renderItem: (item: Item) => ReactElement;
-  /** Usually an EmptyState. */
+  /** Shown when there are no items, usually an EmptyState. */
   empty: ReactElement;
-  /** In place of the general words about what failed and the connection. */
+  /** These texts replace the general ones about what failed and the connection. */
   failedTitle?: string;
   failedMessage?: string;
-  /** Until the data is known. */
+  /** Shown until the items are loaded. */
   placeholder?: ReactElement;
-  /** Side by side: `useColumns()`. */
+  /** How many items stand side by side, from `useColumns()`. */
   columns?: number;
-  /** What stands above the items that share it, such as their day: `dayHeading`. */
+  /** The heading above the items that share it, such as their day from `dayHeading`. */
   headingOf?: (item: Item) => string;
-  /** The heading of what is in sight stays at the top. */
+  /** The heading of the visible items stays at the top. */
   hasStickyHeadings?: boolean;
   /** The items are small, and stand closer together. */
   isDense?: boolean;
-  /** The items are pieces of cards, and bring the space between the cards along. */
+  /** The items are pieces of cards from `cardPieces`, and bring the space between the cards along. */
   arePieces?: boolean;
-  /** The items are rows, and those below each other look like one card. */
+  /** The items are rows. Rows that follow each other look like one card. */
   isCard?: boolean;
   /**
-   * The rows can be dragged: called with the one that was moved and the one that it now follows. They show where a grip
-   * is by `MoveHandle`. Neither headings nor columns go with it.
+   * Lets the user move the rows. It is called with the moved item and the item that it now follows. Rows show their grip
+   * with `MoveHandle`. Headings and columns aren't possible in such a list.
    */
   onMove?: (item: Item, after: Item | null) => void;
   /** Whether somebody reads further down, where new items above would move what they read. */
   onAway?: (isAway: boolean) => void;
   /** How many lines are drawn at once, for items that fill a screen by themselves. */
   linesAtOnce?: number;
-  /** How many screens full of lines are ready, with what is out of sight: few, where each key changes them all. */
+  /**
+   * How many screens full of lines are kept ready, including those out of sight. Choose few for a list in which each typed
+   * key changes all lines.
+   */
   screensReady?: number;
   maxWidth?: number;
-  /** Above the items, and scrolls with them. */
+  /** Shown above the items, and scrolls with them. */
   children?: ReactElement;
-  /** Below the items. */
   footer?: ReactElement;
 }
 
@@ -108,7 +110,7 @@ export function LoadedList<Item>({
   const spinner = useColor('textSecondary');
   const lines = data && listLines(data, { keyOf, columns, headingOf });
   const sticky = hasStickyHeadings
-    ? // The list counts what stands above the items as its first child.
+    ? // The list counts `children`, which stand above the items, as its first child.
       lines?.flatMap((line, index) => ('heading' in line ? [index + 1] : []))
     : undefined;
 
@@ -179,7 +181,9 @@ interface LineProps<Item> extends Pick<
   columns: number;
 }
 
-/** Whoever scrolls gets new lines: those that are there needn't be drawn again for it. */
+/**
+ * While somebody scrolls, the list gets new lines. Because of `memo`, the lines that are already there aren't drawn again.
+ */
 const Line = memo(function Line(props: LineProps<unknown>) {
   const { line, keyOf, renderItem, columns, isDense, arePieces, isCard } = props;
   if ('heading' in line) return <Heading text={line.heading} />;

@@ -2,8 +2,8 @@ import type { Ref } from 'react';
 import { View, type LayoutChangeEvent, type ViewProps } from 'react-native';
 
 /**
- * For a FlashList whose rows go. On a busy phone a row may tell its size when the list no longer has it. The list would fail by
- * that, and on Android the whole app with it.
+ * A cell for a FlashList from which rows may disappear. On a busy phone, a row may report its size when the list no longer
+ * has it. That would make the list fail, and on Android the whole app.
  */
 export function MeasuredCell({ onLayout, ...cell }: ViewProps & { ref?: Ref<View> }) {
   function measure(event: LayoutChangeEvent) {

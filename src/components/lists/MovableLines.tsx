@@ -13,15 +13,15 @@ import { IconButton } from '../basics/IconButton';
 import type { ListLine } from './listLines';
 import { useStillPage } from './useStillPage';
 
-/** Just after a long press: before that the finger scrolls, or pulls the list down to load it again. */
+/** Dragging begins just after a long press. Before that, the finger scrolls the list, or pulls it down to load it again. */
 const DRAGGED_AFTER_MS = 520;
 
 interface RowMove {
-  /** Takes the row along with the finger: for a long press on it. */
+  /** Takes the row along with the finger. Call it on a long press. */
   drag: () => void;
-  /** Whether it is being dragged. */
+  /** Whether the row is being dragged. */
   isActive: boolean;
-  /** Undefined where there is no way. */
+  /** Undefined if the row can't be moved that way. */
   moveUp?: () => void;
   moveDown?: () => void;
   moveFirst?: () => void;
@@ -29,10 +29,10 @@ interface RowMove {
 
 const RowMoveContext = createContext<RowMove | null>(null);
 
-/** How the row around can be moved; null in lists with a fixed order. */
+/** How the row around this component can be moved; null in lists with a fixed order. */
 export const useRowMove = () => useContext(RowMoveContext);
 
-/** The grip of a row that can be moved. Whoever can't drag taps it and is asked where to. */
+/** The grip of a row that can be moved. People who can't drag tap it, and are asked where the row should go. */
 export function MoveHandle({ name, isInLine }: { name: string; isInLine?: boolean }) {
   const move = useRowMove();
   if (!move) return null;
@@ -70,11 +70,14 @@ export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: M
   const [panGesture] = useState(() => Gesture.Pan().activateAfterLongPress(DRAGGED_AFTER_MS));
 
   const draggedKey = useRef<string>(undefined);
-  /** After a drop the list draws its rows in their places only for other lines than before. */
+  /**
+   * After a drop, the list puts its rows in their places only if it gets another array of lines. A drop that moves nothing
+   * flips this, so that the list gets one.
+   */
   const [isDropIdle, setDropIdle] = useState(false);
   const lines = isDropIdle ? [...data] : data;
 
-  /** Somebody else may have moved or deleted lines while this one was held. */
+  /** Finds the dropped line by its key, since somebody else may have moved or deleted lines while it was held. */
   function drop(to: number): void {
     const from = data.findIndex(({ key }) => key === draggedKey.current);
     const isMoved = from >= 0 && move(from, Math.min(to, data.length - 1));

@@ -10,7 +10,7 @@ interface OptionRowProps {
   label: string;
   selected: boolean;
   onPress: () => void;
-  /** Others can be chosen beside it. */
+  /** Several options can be chosen at the same time. */
   isOneOfMany?: boolean;
 }
 
@@ -42,7 +42,7 @@ export function OptionRow({ label, selected, onPress, isOneOfMany = false }: Opt
   );
 }
 
-/** At the end of a row of which several can be chosen. */
+/** The mark at the end of each row in a list in which several rows can be chosen. */
 export function ChosenMark({ isChosen }: { isChosen: boolean }) {
   return isChosen ? (
     <Icon name="checkmark-circle" size={26} color="accent" />

@@ -22,7 +22,7 @@ export function RowGroup({ title, note, children }: RowGroupProps) {
       {title && <SectionTitle title={title} />}
       <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
         {Children.toArray(children).map((row, index) => (
-          // A row stays the same one when others come before it.
+          // A row keeps its key, and with it its state, when others are added before it.
           <Fragment key={isValidElement(row) ? row.key : index}>
             {index > 0 && <Divider />}
             {row}

@@ -4,7 +4,10 @@ import { spacing } from '@/theme/tokens';
 
 export const STRIP_GAP = spacing.sm;
 
-/** Side by side, and out to the edges of what it lies on, so that one sees that there is more. */
+/**
+ * Children side by side that can be scrolled sideways. The strip reaches to the edges of its container, to show that there
+ * is more.
+ */
 export function Strip({ contentContainerStyle, ...scroll }: ScrollViewProps) {
   return (
     <ScrollView

@@ -9,7 +9,7 @@ export interface SwitchRowProps extends Pick<
 > {
   value: boolean;
   onValueChange: (value: boolean) => void;
-  /** Of the track while it is on. */
+  /** The color of the switch while it is on. */
   color?: ColorValue;
 }
 

@@ -1,8 +1,8 @@
 interface CardPiece<Card> {
   key: string;
-  /** None where only the card beside it goes on. */
+  /** Missing where this card has ended, but the card beside it goes on. */
   card?: Card;
-  /** The place of its first row on the card, and how many there are at most. */
+  /** The index of the piece's first row on its card, and how many rows the piece has at most. */
   first: number;
   count: number;
 }
@@ -14,8 +14,8 @@ interface Cut<Card> extends Pick<CardPiece<Card>, 'count'> {
 }
 
 /**
- * Cards side by side, cut into lines for a list that `arePieces`: one with dozens of rows would hold up whoever scrolls to
- * it. What stands side by side is of one height, so that short pieces would leave gaps there.
+ * Cuts cards that stand side by side into lines for a list that `arePieces`. A card with dozens of rows in one line would
+ * hold up people who scroll to it. Pieces side by side have the same height, so a short piece would leave a gap there.
  */
 export function cardPieces<Card>(
   cards: readonly Card[],

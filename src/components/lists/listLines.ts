@@ -6,7 +6,7 @@ export type ListLine<Item> =
 interface Layout<Item> {
   keyOf: (item: Item) => string;
   columns: number;
-  /** Items that follow each other and have the same one stand below it; an empty one isn't drawn. */
+  /** Items that follow each other and have the same heading stand below it together. An empty heading isn't drawn. */
   headingOf?: (item: Item) => string;
 }
 

@@ -2,7 +2,10 @@ import { useEffect } from 'react';
 
 const hold = (event: TouchEvent) => event.preventDefault();
 
-/** Otherwise a browser scrolls with the finger that drags, and takes it from the list. */
+/**
+ * Keeps the page still while a row is dragged. Otherwise the browser would scroll with the finger, and take it from the
+ * list.
+ */
 export function useStillPage(isDragging: boolean): void {
   useEffect(() => {
     if (!isDragging) return;

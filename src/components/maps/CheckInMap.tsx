@@ -13,11 +13,11 @@ const HEIGHT = 180;
 
 interface CheckInMapProps {
   checkIn: Coordinates;
-  /** Null where none is on record. */
+  /** Null if no check-out position is on record. */
   checkOut: Coordinates | null;
 }
 
-/** Where somebody came and went. The legend leads from one place to the other. */
+/** A map of where somebody checked in and out. Its legend leads from one place to the other. */
 export function CheckInMap({ checkIn, checkOut }: CheckInMapProps) {
   const [focused, setFocused] = useState<Pin['id'] | null>(null);
   const pins: Pin[] = [{ id: 'in', title: 'Check-In', color: '#3ECF8E', position: checkIn }];

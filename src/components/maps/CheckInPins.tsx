@@ -20,7 +20,7 @@ export interface Pin {
 export interface CheckInPinsProps {
   /** The check-in, and the check-out where there is one. */
   pins: readonly Pin[];
-  /** Which of them it shows from close by. */
+  /** The pin that the map shows from close by. */
   focused: Pin['id'] | null;
 }
 
@@ -33,7 +33,7 @@ function SystemMap({ pins, focused }: CheckInPinsProps) {
   const markers = useRef<Partial<Record<Pin['id'], MapMarker | null>>>({});
   const target = pins.find(({ id }) => id === focused)?.position;
   const { lat, lng } = target ?? {};
-  // Until then it doesn't move.
+  // The map can't be moved before it is ready.
   const [isReady, setReady] = useState(false);
 
   useEffect(() => {

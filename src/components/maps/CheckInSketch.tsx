@@ -10,7 +10,7 @@ import { GridLines, OpenMapLink, SMALL } from './sketchParts';
 
 const PIN_SIZE = 36;
 
-/** Where there is no map to draw, the places stand as they lie to each other. */
+/** Takes the place of a map that can't be drawn. It shows how the check-in and the check-out lie to each other. */
 export function CheckInSketch({ pins, focused }: CheckInPinsProps) {
   const near = pins.find(({ id }) => id === focused);
   const { center, latSpan, lngSpan } = near
@@ -34,7 +34,7 @@ export function CheckInSketch({ pins, focused }: CheckInPinsProps) {
             width: 120,
             marginLeft: -60,
             marginTop: -PIN_SIZE,
-            // Both often lie in the same place.
+            // The check-in and the check-out are often in the same place. The selected one lies on top.
             zIndex: id === focused ? 1 : 0,
           }}
         >

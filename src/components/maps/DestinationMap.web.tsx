@@ -1,2 +1,2 @@
-/** Browsers have no map of the system's. */
+/** Browsers have no system map, so a drawing takes its place. */
 export { DestinationSketch as DestinationMap } from './DestinationSketch';

@@ -6,7 +6,7 @@ import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
-/** Over a map without a pin. */
+/** Shown over a map without a pin. */
 export const LocationNotSet = () => (
   <Column center pointerEvents="none" style={StyleSheet.absoluteFill}>
     <MapNote text="Location not set" />

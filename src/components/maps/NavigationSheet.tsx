@@ -28,7 +28,7 @@ interface DestinationProps {
   subtitle?: string | null;
   location: Coordinates;
   distanceText?: string | null;
-  /** Of the pin and the label. */
+  /** The color of the pin and the label. */
   accentColor?: `#${string}`;
   apps?: NavigationApp[];
 }

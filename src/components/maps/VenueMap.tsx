@@ -13,20 +13,20 @@ const APPROACH_AFTER_MS = 300;
 const APPROACH_MS = 900;
 
 export interface VenueMapProps {
-  /** Null while it isn't known, or for good. */
+  /** Null while the position isn't known, which may stay so. */
   position: Coordinates | null;
   title: string;
   description?: string;
 }
 
-/** A still map that comes closer to the venue's pin. */
+/** A still map that zooms in on the venue's pin by itself. */
 export function VenueMap(props: VenueMapProps) {
   return canDrawMaps() ? <SystemMap {...props} /> : <VenueSketch {...props} />;
 }
 
 function SystemMap({ position, title, description }: VenueMapProps) {
   const map = useRef<MapView>(null);
-  // Until then it doesn't move.
+  // The map can't be moved before it is ready.
   const [isReady, setReady] = useState(false);
   const { lat, lng } = position ?? {};
   useEffect(() => {

@@ -10,7 +10,7 @@ export interface MapView {
 const MIN_SPAN = 0.005;
 const CLOSE_SPAN = 0.0025;
 
-/** Both places with room around them. */
+/** The part of the map that shows both places, with room around them. */
 export function viewOfBoth(checkIn: Coordinates, checkOut: Coordinates | null): MapView {
   const other = checkOut ?? checkIn;
   const spanOf = (a: number, b: number) => Math.max(MIN_SPAN, Math.abs(a - b) * 3);

@@ -13,7 +13,7 @@ import { useColor } from '../basics/useColor';
 /** Labels on a drawing must not cover it, however large the texts beside it are. */
 export const SMALL = { maxFontSizeMultiplier: 1.3 };
 
-/** Lines of latitude and longitude, for an Svg that fills its place. */
+/** Lines of latitude and longitude that fill the Svg around them. */
 export function GridLines() {
   const stroke = tint(useColor('inputBorder'), '40');
   return (

@@ -23,7 +23,7 @@ type InlineToken =
   | Tokens.Codespan
   | Tokens.Br;
 
-/** The words of a line, inside a Text of which they take the looks. */
+/** The words of a line. They take the looks of the Text around them. */
 export function Inline({ tokens }: { tokens: Token[] }) {
   const depth = useContext(Depth);
   if (depth > 2 * DEEPEST) return tokens.map(({ raw }) => raw).join('');

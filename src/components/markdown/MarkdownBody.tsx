@@ -21,7 +21,7 @@ export function MarkdownBody({ source }: MarkdownBodyProps) {
   return <Blocks tokens={useMemo(() => read(source), [source])} />;
 }
 
-/** What nests too deep for the lexer shows as it was typed. */
+/** A text that is nested too deeply for the lexer shows as it was typed. */
 function read(source: string): Token[] {
   try {
     return lexer(source);
@@ -44,7 +44,7 @@ function Blocks({ tokens, isTight }: { tokens: Token[]; isTight?: boolean }) {
   );
 }
 
-/** Those that the lexer makes: its own type also lets in those of extensions. */
+/** The tokens that the lexer makes. Its own type also allows those of extensions. */
 type MarkdownToken =
   | Tokens.Heading
   | Tokens.Paragraph
@@ -65,7 +65,7 @@ const HEADINGS: Partial<TextProps>[] = [
   { weight: 'semiBold', style: { fontSize: 16, lineHeight: 22 } },
 ];
 const PROSE: TextProps = { style: { lineHeight: 22 } };
-/** So that the texts beside them begin below each other. */
+/** Gives all numbers of a list the same width, so that the texts beside them are aligned. */
 const NUMBER = { minWidth: 20 };
 
 function Block({ token }: { token: MarkdownToken }) {
@@ -133,7 +133,10 @@ function Quote({ tokens }: { tokens: Token[] }) {
   );
 }
 
-/** Words stay whole in it. What doesn't fit beside each other is pushed sideways. */
+/**
+ * The least width of a table's column, in which words stay whole. A table that is wider than the screen can be scrolled
+ * sideways.
+ */
 const LEAST_COLUMN = 88;
 
 function Table({ table: { header, rows } }: { table: Tokens.Table }) {

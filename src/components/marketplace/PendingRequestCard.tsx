@@ -22,7 +22,7 @@ const STATUSES: Record<string, { label: string; tone: ColorValue }> = {
 interface PendingRequestCardProps {
   request: MyShiftRequest;
   onCancel: () => void;
-  /** While it is being taken back. */
+  /** While the request is being withdrawn. */
   cancelling: boolean;
 }
 

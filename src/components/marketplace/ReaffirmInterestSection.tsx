@@ -25,7 +25,10 @@ import { AnswerButton } from '../basics/AnswerButton';
 
 const AMBER = '#FAB515';
 
-/** Shifts that were moved after the provider had asked for them: do they still want them? Nothing without any. */
+/**
+ * Asks providers whether they still want shifts that were moved after they had asked for them. Draws nothing if there are
+ * none.
+ */
 export function ReaffirmInterestSection() {
   const userId = useAuth().user?.userId;
   const { data = [] } = useLoaded(userId ? reaffirmations(userId) : null);
@@ -112,7 +115,7 @@ function MovedShift({ bid, userId }: { bid: PendingReaffirmation; userId: Legacy
   );
 }
 
-/** Mon, Jan 5 · 09:00–17:00 EST */
+/** Such as "Mon, Jan 5 · 09:00–17:00 EST". */
 function formatWindow(start: string, end: string | null, zone: string | null): string {
   const times = formatClocks([start, end ?? start], zone, '–');
   return `${formatDateShort(start, zone)} · ${times}`;

@@ -12,7 +12,10 @@ interface NotificationCentreProps {
   buttonLayout?: ButtonLayout;
 }
 
-/** The panel with what every place that opens it does: a tapped line leads to its screen, and all bells know the count. */
+/**
+ * The notifications panel, with what it does wherever it is opened: a tapped notification leads to its screen, and all bells
+ * show the new count.
+ */
 export function NotificationCentre({ onClose, ...panel }: NotificationCentreProps) {
   const { visibleSmsChannels } = useChatTabLater();
   const isSmsChannelVisible = (channelTag: string) =>
@@ -27,7 +30,7 @@ export function NotificationCentre({ onClose, ...panel }: NotificationCentreProp
           onClose();
           routeNotification(data, { category, isSmsChannelVisible });
         }
-        // The line shows the beginning of its text, and no screen shows the rest.
+        // The list shows only the beginning of this notification's text, and no screen shows the rest.
         if (leadsNowhere(data, { category, isSmsChannelVisible }))
           showAlert(title, body, [{ text: 'OK', onPress: open }]);
         else open();

@@ -13,13 +13,13 @@ const CLOSES_AFTER_MS = 1200;
 
 interface NotificationQuickReplyProps {
   colorMode: ThemeMode;
-  /** Told whether there is something in the field. */
+  /** Tells whether there is text in the field. */
   onWriting: (isWriting: boolean) => void;
   onSend: (text: string) => Promise<unknown>;
   onClose: () => void;
 }
 
-/** Answers a message from its toast. What can't be sent stays in the field. */
+/** Answers a message from its toast. A reply that can't be sent stays in the field. */
 export function NotificationQuickReply({
   colorMode,
   onWriting,

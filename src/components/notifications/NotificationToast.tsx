@@ -17,26 +17,28 @@ const SLIDE_OUT_MS = 200;
 const DRAG_START = 8;
 const SWIPE = 40;
 const DOWNWARD_PULL = 0.4;
-/** Wider ones are hard to take in at a glance. */
+/** A wider toast is hard to take in at a glance. */
 const WIDEST = 560;
 const ICON_SIZE = 40;
 
 interface NotificationToastProps {
   toast: ToastContent;
-  /** How many pushes it stands for; the latest of several is told in the text. */
+  /** How many push notifications the toast stands for. If there are several, it shows the text of the latest. */
   aggregateCount: number;
   latestSender: string;
   latestBody: string;
   colorMode: ThemeMode;
   expanded: boolean;
-  /** Under an expanded toast. */
+  /** Shown under an expanded toast. */
   replySlot: ReactNode;
   onPress: () => void;
   onDismiss: () => void;
   onExpand: () => void;
 }
 
-/** Is always there: readers say what comes into it. */
+/**
+ * The place for toasts. It stays on the screen even when it is empty, so that screen readers read out what comes into it.
+ */
 export function ToastPlace({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets();
   return (
@@ -51,7 +53,7 @@ export function ToastPlace({ children }: { children: ReactNode }) {
   );
 }
 
-/** A banner at the top that opens with a tap, goes with a swipe up and grows with one down. */
+/** A banner at the top. A tap opens what it is about, a swipe up removes it, and a swipe down expands it. */
 export function NotificationToast(props: NotificationToastProps) {
   const { toast, aggregateCount, latestSender, latestBody, colorMode, expanded, replySlot } = props;
   const { onPress, onDismiss, onExpand } = props;

@@ -34,7 +34,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-/** Stands for an open conversation. */
+/** Stands in for the screen of an open conversation. */
 function Reading({ thread }: { thread: string }) {
   const { suppressForThread, unsuppressThread } = useNotificationToast();
   useEffect(() => {

@@ -48,7 +48,7 @@ interface ToastsProps extends Pick<NotificationToastProviderProps, 'sendMessage'
   presenter: ToastPresenter;
 }
 
-/** What one user is told. Nothing of it stays for the next one. */
+/** The toasts for one user. None of them remains for the next user of the phone. */
 function Toasts({ user, presenter, sendMessage }: ToastsProps) {
   const [isCentreOpen, setCentreOpen] = useState(false);
   const { toast, isExpanded, isWriting } = useStore(presenter);
@@ -76,7 +76,9 @@ function Toasts({ user, presenter, sendMessage }: ToastsProps) {
 
   const sendReply = toast && replyTo(toast);
 
-  /** The reply goes to what the toast shows, so none is begun on one that stands for several messages. */
+  /**
+   * A reply goes to the message that the toast shows. So no reply can be begun on a toast that stands for several messages.
+   */
   function replyTo({ content, count, threadId }: ShownToast) {
     if (!sendMessage || !user.chatToken || !user.chatUserId || !threadId) return null;
     const isMessage =
@@ -119,7 +121,7 @@ function Toasts({ user, presenter, sendMessage }: ToastsProps) {
   );
 }
 
-/** Sums up, on the return to the app, what was written to the user meanwhile. */
+/** When the user returns to the app, sums up the messages that they have received meanwhile. */
 function useMissedMessages(userId: string | null | undefined, show: ToastPresenter['showMissed']): void {
   useEffect(() => {
     if (!userId) return;

@@ -53,7 +53,7 @@ beforeEach(async () => {
     ]);
 });
 
-/** While it opens, it takes no taps. */
+/** Opens the panel, and waits until it takes taps. */
 async function openPanel() {
   const drawn = await renderInApp(panel());
   await waitFor(() => expect(screen.getByTestId('revealed')).toHaveStyle({ pointerEvents: 'auto' }));

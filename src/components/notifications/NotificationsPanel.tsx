@@ -34,11 +34,11 @@ const TESTS: Record<Filter, (notification: AppNotification) => boolean> = {
 
 interface NotificationsPanelProps {
   visible: boolean;
-  /** When the panel has closed itself: set `visible` to false. */
+  /** Called when the panel has closed itself. Set `visible` to false then. */
   onClose: () => void;
   /** Close the panel and open what the notification is about. */
   onAppNotificationPress: (notification: AppNotification) => void;
-  /** The bell that it grows out of. */
+  /** The bell out of which the panel grows. */
   buttonLayout?: ButtonLayout;
   onUnreadCountChange?: (count: number) => void;
 }
@@ -79,7 +79,7 @@ function Panel({
       {(close) => (
         <PanelFrame>
           <Row padY="sm" gap="sm" padX="md">
-            {/* With large text the action moves below the title, and the way out stays in its corner. */}
+            {/* With large text, "Mark all read" moves below the title, and the close button stays in its corner. */}
             <Row fill wrap justify="between" style={{ columnGap: spacing.sm }}>
               <Text shrink size="headline" weight="bold" heading={1} numberOfLines={1} adjustsFontSizeToFit>
                 Notifications

@@ -8,7 +8,7 @@ import { colors, type ThemeColors } from '@/theme/tokens';
 
 import type { IconName } from '../basics/Icon';
 
-/** A number sign stands for the channels of outside texts. */
+/** The icon of a notification. A number sign stands for text messages from phones outside the app. */
 export function getNotificationIcon(notification: AppNotification): IconName | '#' {
   const { category, data } = notification;
   if (isSmsNotification(notification)) return '#';
@@ -18,7 +18,7 @@ export function getNotificationIcon(notification: AppNotification): IconName | '
   return kindOf(data, category)?.icon ?? 'notifications';
 }
 
-/** A channel may also have a picture, or a name that the icon font doesn't know. */
+/** A channel may have a picture in place of an icon, or the name of an icon that the font doesn't know. */
 function channelIcon(name: string | undefined): IconName {
   return name && Object.hasOwn(Ionicons.glyphMap, name) ? (name as IconName) : 'megaphone';
 }
@@ -49,7 +49,7 @@ function getCategoryColor(category: string, theme: ThemeColors): string {
 
 const MINUTE_MS = 60_000;
 
-/** How long ago it came, or after a week its day. */
+/** How long ago the notification came, or after a week its day. */
 export function formatTimestamp(createdAt: string, now = Date.now()): string {
   const minutes = Math.floor((now - Date.parse(createdAt)) / MINUTE_MS);
   if (minutes < 1) return 'now';

@@ -13,23 +13,26 @@ const SHOWN_MS = 5000;
 const MAX_TEXT_LENGTH = 100;
 
 export interface ShownToast {
-  /** A toast that replaces another has another. */
+  /** A toast that replaces another one has a new id. */
   id: number;
   content: ToastContent;
-  /** How many pushes it stands for. */
+  /** How many push notifications the toast stands for. */
   count: number;
   latestSender: string;
   latestBody: string;
   threadId?: string;
   channelTag?: string;
-  /** Of a push whose banner the system left to the app: a tap opens what the system's would. */
+  /**
+   * The data of a push notification whose banner the system left to the app. A tap on the toast opens what a tap on the
+   * system's banner would.
+   */
   routed?: NotificationPayload;
 }
 
 interface ToastState {
   toast: ShownToast | null;
   isExpanded: boolean;
-  /** Somebody writes a reply in it: nothing may take that away. */
+  /** The user is writing a reply in the toast, which nothing may take away. */
   isWriting: boolean;
 }
 
@@ -37,10 +40,10 @@ const NONE: ToastState = { toast: null, isExpanded: false, isWriting: false };
 
 export type ToastPresenter = ReturnType<typeof createToastPresenter>;
 
-/** Shows one toast at a time, and folds further pushes of its thread or channel into it. */
+/** Shows one toast at a time. Further push notifications of the same thread or channel only raise its count. */
 export function createToastPresenter() {
   const { current, change, subscribe } = createStore<ToastState>(NONE);
-  // The decision how the system presents a push looks into the same sets.
+  // These sets are shared with the code that decides how the system presents a push notification.
   const threads = new Set<string>();
   const channels = new Set<string>();
   let shown = 0;
@@ -95,7 +98,7 @@ export function createToastPresenter() {
     }
   }
 
-  /** What somebody opens, they read there. */
+  /** Removes the toast about something that the user has opened, and so reads there. */
   function dismissOf(opened: NotificationPayload): void {
     const { toast, isWriting } = current();
     if (toast && !isWriting && belongsTo(toast, opened)) dismiss();

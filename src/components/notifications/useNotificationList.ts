@@ -13,7 +13,7 @@ import type { AccountId } from '@/lib/ids';
 import { liveStore } from '@/services/data/liveStore';
 
 interface NotificationListOptions {
-  /** Loads and reloads only while somebody looks. */
+  /** The list loads, and reloads, only while it is visible. */
   visible: boolean;
   accessToken: string | undefined;
   userId: AccountId | null | undefined;
@@ -22,7 +22,7 @@ interface NotificationListOptions {
 
 interface NotificationList {
   rows: AppNotification[];
-  /** Null when the server can't tell. */
+  /** The number of unread notifications; null when the server can't tell. */
   unread: number | null;
 }
 
@@ -51,7 +51,7 @@ export function useNotificationList({
     if (typeof unread === 'number') tell(unread);
   }, [unread]);
 
-  /** Shows them as read at once, and as before if the server refuses. */
+  /** Shows these notifications as read at once, and as unread again if the server refuses. */
   async function markRead(marked: AppNotification[], send: () => Promise<void>) {
     if (!list || marked.length === 0) return;
     const ids = new Set(marked.map(({ id }) => id));

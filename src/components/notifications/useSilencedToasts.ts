@@ -3,13 +3,16 @@ import { useEffect } from 'react';
 
 import { useNotificationToast } from './NotificationToastProvider';
 
-/** Nobody needs to be told of what they see coming in. Null while there is no conversation yet. */
+/**
+ * Silences the toasts of the open conversation, whose messages the user sees anyway. `threadId` is null while there is no
+ * conversation yet.
+ */
 export function useSilencedToasts(threadId: string | null): void {
   const { suppressForThread, unsuppressThread } = useNotificationToast();
   useSilence(threadId, suppressForThread, unsuppressThread);
 }
 
-/** The same for a channel of outside texts. */
+/** Silences the toasts of the open channel for text messages with phones outside the app. */
 export function useSilencedChannel(channelTag: string): void {
   const { suppressForChannel, unsuppressChannel } = useNotificationToast();
   useSilence(channelTag, suppressForChannel, unsuppressChannel);

@@ -21,12 +21,12 @@ import { SettledTaps } from '../screen/SettledTaps';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
 import { InFrontOutlet, isCovered } from './inFront';
 
-/** Draws the alerts that the phone doesn't, as readable as the phone's. It stands once, above all screens. */
+/** Draws the alerts that the phone itself doesn't draw, as readable as the phone's. It stands once, above all screens. */
 export function AlertHost() {
   const alerts = useSyncExternalStore(watchAlerts, waitingAlerts, waitingAlerts);
   const onlyShown = useSyncExternalStore(watchAlerts, onlyShownAlert, onlyShownAlert);
   return (
-    // Those that stay when the app locks come up again, above the lock.
+    // When the app locks, the remaining alerts are opened again, so that they lie above the lock.
     <OriginalColors key={String(onlyShown === null)}>
       {shownAlerts(alerts, onlyShown).map((alert) => (
         <AlertCard key={alert.id} alert={alert} />
@@ -49,11 +49,12 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
       onRequestClose={() => isCovered() || answer(cancel ?? onlyButton)}
     >
       <SettledTaps>
-        {/* A tap beside it is no answer: it may be the second one of those that opened it. */}
+        {/* A tap beside the alert is no answer: it may be the second tap of those that opened the alert. */}
         <DimmedLayer pad="lg">
           <Column
             role="alertdialog"
-            // Gets a browser's focus first: whoever is typing as it opens doesn't press a button of it.
+            // In a browser, the alert itself gets the focus first. So somebody who is typing as it opens doesn't press one
+            // of its buttons.
             tabIndex={-1}
             aria-labelledby={`alert-${id}-title`}
             aria-describedby={`alert-${id}-message`}
@@ -63,7 +64,7 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
             style={styles.card}
             {...keepsTaps}
           >
-            {/* In large text the answers alone may fill a small phone: nobody gives one to a question that they can't read. */}
+            {/* The buttons scroll too: in large text they would leave no room to read the question. */}
             <ScrollView
               style={styles.content}
               contentContainerStyle={{ padding: spacing.lg, gap: spacing.lg }}
@@ -93,7 +94,9 @@ interface AlertButtonsProps {
   onAnswer: (button: AlertButton) => void;
 }
 
-/** Two buttons stand side by side where they fit, with the way out first; more stand in a column, as they are given. */
+/**
+ * Two buttons stand side by side where they fit, with "Cancel" first. More buttons stand in a column, in the given order.
+ */
 function AlertButtons({ buttons, onAnswer }: AlertButtonsProps) {
   const actions = buttons.filter(({ style }) => style !== 'cancel');
   const waysOut = buttons.filter(({ style }) => style === 'cancel');
@@ -121,7 +124,7 @@ const styles = StyleSheet.create({
   card: { width: '100%', maxWidth: 400, maxHeight: '100%', outlineWidth: 0 },
   content: { flexGrow: 0, flexShrink: 1 },
   message: { lineHeight: 22 },
-  // Where two don't fit beside each other, the way out comes last.
+  // Where two buttons don't fit side by side, "Cancel" comes last.
   pair: { flexWrap: 'wrap-reverse' },
   button: { flexGrow: 1, maxWidth: '100%' },
 });

@@ -21,7 +21,7 @@ interface Toast {
 }
 
 interface AppToast {
-  /** Confirms in passing what the user did. It goes by itself. */
+  /** Confirms what the user did. The toast disappears by itself. */
   showToast(title: string, body?: string, variant?: ToastVariant): void;
 }
 
@@ -59,7 +59,7 @@ function LayerToasts({ presenter }: { presenter: ToastPresenter }) {
 
 interface Showing {
   toast: Toast | null;
-  /** Those above the screens, the highest one last. */
+  /** The ids of the layers above the screens, the highest one last. */
   layers: string[];
 }
 
@@ -74,7 +74,7 @@ function makePresenter() {
     Animated.timing(opacity, { toValue, duration: FADE_MS, useNativeDriver: true });
 
   function hide() {
-    // A fade cut short belongs to a toast that another has replaced.
+    // A fade that was cut short belongs to a toast that another one has replaced. The new toast must stay.
     fadeTo(0).start(({ finished }) => finished && change({ toast: null }));
   }
 

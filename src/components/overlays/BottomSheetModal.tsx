@@ -10,9 +10,9 @@ const SLIDE_MS = 300;
 
 interface BottomSheetModalProps {
   visible: boolean;
-  /** On the system's back. */
+  /** Called when the user presses the system's back button. */
   onClose: () => void;
-  /** When it has gone, and another modal may open. */
+  /** Called when the sheet has gone, and another modal may open. */
   onDismiss?: () => void;
   backgroundColor?: ColorValue;
   children: ReactNode;
@@ -49,7 +49,7 @@ function SheetFrame({ backgroundColor, children }: { backgroundColor: ColorValue
   );
 }
 
-/** Android doesn't tell when a modal has gone. */
+/** Android doesn't report when a modal has gone, so this waits for as long as the sheet slides. */
 function useDismissed(visible: boolean, onDismiss?: () => void) {
   const wasVisible = useRef(false);
   const dismissed = useEffectEvent(() => onDismiss?.());

@@ -13,11 +13,11 @@ export interface ButtonLayout {
 }
 
 interface ButtonRevealProps {
-  /** Without it, it grows out of the middle. */
+  /** The button out of which the disc grows. Without it, the disc grows out of the middle of the window. */
   from?: ButtonLayout;
-  /** Of the disc. */
+  /** The color of the disc. */
   color?: ColorValue;
-  /** When the closing animation has ended. */
+  /** Called when the closing animation has ended. */
   onClosed: () => void;
   children: (close: () => void) => ReactNode;
 }
@@ -64,7 +64,7 @@ export function ButtonReveal({ from, color = 'background', onClosed, children }:
             transform: [{ scale }],
           }}
         />
-        {/* The second tap of a double one is still meant for the button. */}
+        {/* The content takes no taps while it opens: the second tap of a double tap is still meant for the button. */}
         <Animated.View
           testID="revealed"
           style={{ flex: 1, opacity: content, pointerEvents: isOpen ? 'auto' : 'none' }}

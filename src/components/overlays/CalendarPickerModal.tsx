@@ -18,13 +18,13 @@ const WEEKDAYS = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN'];
 
 interface CalendarPickerModalProps {
   visible: boolean;
-  /** What it opens with. */
+  /** The date with which the calendar opens. */
   selectedDate: Date;
-  /** Gets another day at the same time of day. */
+  /** Called with the chosen day, at the same time of day as `selectedDate`. */
   onSelect: (date: Date) => void;
   onClose: () => void;
   title?: string;
-  /** Earlier and later days can't be chosen. */
+  /** Days before `earliest` or after `latest` can't be chosen. */
   earliest?: Date;
   latest?: Date;
 }
@@ -123,7 +123,7 @@ function Calendar({
           </Text>
         ))}
       </Row>
-      {/* Room for six weeks, so that nothing moves under the finger that turns the months. */}
+      {/* There is always room for six weeks, so that nothing moves under the finger that turns the months. */}
       <Column gap={2} style={{ aspectRatio: 7 / 6.2 }}>
         {getMonthWeeks(month.getFullYear(), month.getMonth()).map((week, index) => (
           <Row key={index}>

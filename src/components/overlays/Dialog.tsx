@@ -11,11 +11,11 @@ import { Layer } from './Layer';
 
 interface DialogProps {
   title: string;
-  /** On the system's back. */
+  /** Called when the user presses the system's back button. */
   onClose: () => void;
-  /** See `Layer`. */
+  /** See `waits` of `Layer`. */
   waits?: boolean;
-  /** Beside the title, such as a button that closes it. */
+  /** Shown beside the title, such as a button that closes the dialog. */
   right?: ReactNode;
   children: ReactNode;
 }

@@ -5,14 +5,17 @@ import type { spacing } from '@/theme/tokens';
 import { Column } from '../basics/Box';
 
 interface DimmedLayerProps {
-  /** A tap that nothing on the layer takes. */
+  /** Called for a tap that nothing on the layer takes. */
   onPress?: () => void;
-  /** What stays free around the card. */
+  /** The space that stays free around the card. */
   pad: keyof typeof spacing;
   children: ReactNode;
 }
 
-/** Dims the screen behind a card in its middle. It can't have the focus, so keyboards begin in the card. */
+/**
+ * Dims the screen behind a card in its middle. The layer can't have the focus, so people who use a keyboard begin in the
+ * card.
+ */
 export function DimmedLayer({ onPress, pad, children }: DimmedLayerProps) {
   return (
     <Column
@@ -30,5 +33,5 @@ export function DimmedLayer({ onPress, pad, children }: DimmedLayerProps) {
   );
 }
 
-/** For a card that keeps the taps on it from the layer. */
+/** Properties for a card on a `DimmedLayer`. They keep taps on the card from reaching the layer. */
 export const keepsTaps = { onStartShouldSetResponder: () => true };

@@ -32,12 +32,12 @@ import { CloseAtEnd } from './sheetExits';
 type Stop = `${number}%`;
 
 interface DraggableSheetProps<Source> {
-  /** What it is about. The sheet opens for each new one, and closes when there is none. */
+  /** What the sheet is about. The sheet opens for each new source, and closes when there is none. */
   source: Source | null | undefined;
   keyOf: (source: Source) => string;
-  /** The heights at which it rests, as parts of the screen's; it opens at the first. */
+  /** The heights at which the sheet rests, as parts of the screen's height. It opens at the first. */
   stops: readonly Stop[];
-  /** Called when it has gone, also by a drag or a tap beside it. The opener then clears the source. */
+  /** Called when the sheet has gone, also after a drag or a tap beside it. The caller then clears the source. */
   onClose: () => void;
   /** Off for content with a `BottomSheetFlatList` of its own. */
   scroll?: boolean;
@@ -46,7 +46,7 @@ interface DraggableSheetProps<Source> {
   children: (source: Source) => ReactNode;
 }
 
-/** A sheet that one pulls up and down, over the whole screen. */
+/** A sheet over the whole screen that can be pulled up and down. */
 export function DraggableSheet<Source>({
   source,
   keyOf,
@@ -58,7 +58,7 @@ export function DraggableSheet<Source>({
   const key = source === null || source === undefined ? null : keyOf(source);
   const [lastKey, setLastKey] = useState<string | null>(null);
   const [isOpen, setOpen] = useState(false);
-  // What it was about shows until it has gone.
+  // The last source is kept, so that the sheet still shows its content while it closes.
   const [shown, setShown] = useState(source);
   if (key !== lastKey) {
     setLastKey(key);
@@ -91,7 +91,7 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
   const sheet = useRef<BottomSheet>(null);
   const isFirst = useRef(true);
   const isRising = useRef(false);
-  // Until it rises it can't be told to close.
+  // The sheet can't be told to close before it has begun to rise.
   const close = () => (isRising.current ? sheet.current?.close() : onClose());
   const leave = useEffectEvent(close);
   const [snapPoints] = useState(() => [...stops]);
@@ -103,7 +103,8 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
     isFirst.current = false;
   }, [wantedKey]);
 
-  // Told to close before its first step up, or resized on its way down, it never says that it has gone.
+  // The sheet doesn't report that it has gone if it was told to close before its first step up, or was resized on its way
+  // down. So `onClose` is called after a time in any case.
   const finish = useEffectEvent(onClose);
   useEffect(() => {
     if (wantedKey !== null) return;
@@ -113,9 +114,9 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
 
   return (
     <Layer transparent animationType="none" onRequestClose={close}>
-      {/* A layer is a window of its own on Android, so gestures need a root in it. */}
+      {/* On Android a layer is a window of its own, so gestures need a root view in it. */}
       <GestureHandlerRootView style={FILL}>
-        {/* Gets a browser's focus first: what the sheet holds is still below the screen, and would be scrolled there. */}
+        {/* Takes the focus first: a browser would scroll to content that is still below the screen. */}
         <KeyboardAvoidingView behavior="padding" tabIndex={-1} style={[FILL, { outlineWidth: 0 }]}>
           <FooterContent value={footer}>
             <BottomSheet
@@ -123,7 +124,7 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
               snapPoints={snapPoints}
               enableDynamicSizing={false}
               enablePanDownToClose
-              // Its parts say of themselves that they can be adjusted, which nobody can who only hears them.
+              // By default, the sheet tells screen readers that it can be adjusted, which their users can't do.
               accessible={false}
               accessibilityRole={null}
               accessibilityLabel={null}
@@ -146,7 +147,7 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children 
               </VisiblePart>
             </BottomSheet>
           </FooterContent>
-          {/* Its content often has a "Close" of its own. */}
+          {/* The label isn't just "Close", because the content often has a button of that name. */}
           <CloseAtEnd label="Close sheet" onClose={close} />
         </KeyboardAvoidingView>
       </GestureHandlerRootView>
@@ -158,7 +159,10 @@ const SheetGround = ({ style, pointerEvents }: BottomSheetBackgroundProps) => (
   <Column background="surface" pointerEvents={pointerEvents} style={[{ borderRadius: radii.lg }, style]} />
 );
 
-/** The sheet takes a component, which would begin anew if each change of its content made another. */
+/**
+ * The footer's content. The sheet takes a component as its footer, and a new component for each change of the content would
+ * lose the footer's state.
+ */
 const FooterContent = createContext<ReactNode>(null);
 
 function PinnedFooter({ animatedFooterPosition }: BottomSheetFooterProps) {
@@ -173,8 +177,9 @@ function PinnedFooter({ animatedFooterPosition }: BottomSheetFooterProps) {
 }
 
 /**
- * Below its last stop a sheet reaches under the screen's edge, and its end under the footer. Content that ends where one
- * sees it can be scrolled to its last line, and the keyboard's focus stays in sight. On its way it fills the sheet.
+ * Limits the content to the visible part of the sheet. At a lower stop, the sheet reaches below the screen's edge, and its
+ * end lies under the footer. Content that ends where the user sees it can be scrolled to its last line, and the keyboard's
+ * focus stays in sight. While the sheet moves, the content fills it.
  */
 function VisiblePart({ children }: { children: ReactNode }) {
   const { animatedPosition, animatedDetentsState, animatedLayoutState } = useBottomSheetInternal();
@@ -207,7 +212,7 @@ function ScrollingContent({ children }: { children: ReactNode }) {
   );
 }
 
-/** Longer than it takes to sink. */
+/** Longer than the sheet takes to sink. */
 const GONE_AFTER_MS = 1_000;
 
 const FILL: ViewStyle = { flex: 1 };

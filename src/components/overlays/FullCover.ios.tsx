@@ -3,7 +3,7 @@ import { FullWindowOverlay } from 'react-native-screens';
 
 import { InFrontOutlet } from './inFront';
 
-/** A modal can't be shown here while another one is open. */
+/** An iPhone can't show a modal while another one is open, so this isn't a modal. */
 export function FullCover({ isLock, children }: { isLock?: boolean; children: ReactNode }) {
   return (
     <FullWindowOverlay unstable_accessibilityContainerViewIsModal>

@@ -4,12 +4,15 @@ import { Modal } from 'react-native';
 import { InFrontOutlet } from './inFront';
 
 interface FullCoverProps {
-  /** Hides what is under it from the first frame on, and a crew's alerts too: anybody may hold the phone. */
+  /**
+   * Makes the cover a lock. It hides what is under it from the first frame on, and a crew's alerts too, since anybody may
+   * hold the phone.
+   */
   isLock?: boolean;
   children: ReactNode;
 }
 
-/** Lies over everything that the app draws, open sheets among it, and doesn't go away by itself. */
+/** Covers everything that the app draws, also open sheets. The system's back button doesn't close it. */
 export function FullCover({ isLock, children }: FullCoverProps) {
   return (
     <Modal

@@ -15,8 +15,8 @@ import { DeviceInsets } from './Layer';
 const PULSE_MS = 800;
 
 /**
- * While an administrator sees the app as somebody else, a red bar says so and offers the way back. What it holds moves
- * down for it, so that nobody's header is covered.
+ * While an administrator sees the app as somebody else, a red bar says so and offers the way back. The screens move down for
+ * the bar, so that it covers no header.
  */
 export function ImpersonationBanner({ children }: { children: ReactNode }) {
   const { isImpersonating } = useImpersonation();

@@ -13,19 +13,22 @@ import { OwnLists } from './ownLists';
 
 const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 
-/** What the device itself covers, for a layer opened from a part of the screen that has other insets. */
+/** The insets of the device itself, for a layer that is opened from a part of the screen with other insets. */
 export const DeviceInsets = createContext<EdgeInsets | null>(null);
 
 interface LayerProps extends ModalProps {
-  /** On the system's back, and when another screen comes. */
+  /** Called when the user presses the system's back button, and when another screen opens. */
   onRequestClose?: () => void;
-  /** It is only hidden while another screen shows: for a form whose owner, not its content, holds what was entered. */
+  /**
+   * The layer is only hidden, and not closed, while another screen shows. This is for a form whose owner, not its content,
+   * holds what was entered.
+   */
   waits?: boolean;
 }
 
 /**
- * Lies over the whole screen, also over what floats above the tabs. What it holds sees only the device's own insets,
- * and toasts and a crew's alerts show on it.
+ * Lies over the whole screen, also over what floats above the tabs. Its content gets only the device's own insets. Toasts
+ * and a crew's alerts show on the layer.
  */
 export function Layer({ children, visible = true, waits = false, ...modal }: LayerProps) {
   const [isAway, setAway] = useState(false);
@@ -33,7 +36,7 @@ export function Layer({ children, visible = true, waits = false, ...modal }: Lay
     if (waits) setAway(true);
     else if (visible) modal.onRequestClose?.();
   });
-  // A notification or a browser's back may lead to another screen, which it would cover.
+  // A notification or the browser's back button may lead to another screen, which the layer would cover.
   const navigation = useContext(NavigationContext);
   useEffect(() => navigation?.addListener('blur', () => makeWay()), [navigation]);
   useEffect(
@@ -72,7 +75,10 @@ function LayerContent({ children }: { children: ReactNode }) {
   );
 }
 
-/** For content whose frame keeps it from the edges already; one that doesn't do so always says when. */
+/**
+ * Wraps the content of a layer. Content whose frame already keeps it from the screen's edges gets no insets. Other content
+ * needs `isFramed={false}`.
+ */
 export function WithinEdges({ isFramed = true, children }: { isFramed?: boolean; children: ReactNode }) {
   const insets = useSafeAreaInsets();
   return (

@@ -9,13 +9,13 @@ import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 
 const YEARS = 20;
-/** Most look for the past, some for next year. */
+/** Most people look for a month in the past, some for one of the next year. */
 const YEARS_AHEAD = 1;
 
 interface MonthChooserProps {
   /** Any moment of the month that shows now. */
   month: Date;
-  /** Gets the first of the month. */
+  /** Called with the first day of the chosen month. */
   onChoose: (month: Date) => void;
 }
 

@@ -7,18 +7,18 @@ import { Button, type ButtonKind } from '../basics/Button';
 import { ButtonPair } from '../basics/ButtonPair';
 import { RisingSheet } from './RisingSheet';
 
-/** These sheets are dark in both modes. */
+/** Review sheets are dark in both color modes. */
 const PALETTE = { surface: '#141416', card: '#1C1C1F', cardBorder: '#2C2C30' };
 
 interface ReviewSheetProps {
   visible: boolean;
   onClose: () => void;
-  /** The most of the window's height that it takes. */
+  /** The greatest part of the window's height that the sheet takes. */
   mostHeight?: `${number}%`;
   children: ReactNode;
 }
 
-/** What somebody is asked before something happens to the hours or shifts of others. */
+/** A dark sheet, mainly for questions before something happens to the hours or shifts of others. */
 export function ReviewSheet({ children, ...sheet }: ReviewSheetProps) {
   return (
     <OriginalColors mode="dark" changes={PALETTE}>
@@ -36,7 +36,7 @@ interface SheetButtonsProps {
   kind?: ButtonKind;
   onPress: () => void;
   onCancel: () => void;
-  /** While what was asked for is being done. */
+  /** While the confirmed action is being carried out. */
   acting?: boolean;
   disabled?: boolean;
 }

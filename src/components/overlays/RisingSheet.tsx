@@ -10,19 +10,22 @@ import { CloseAtEnd, TapBeside } from './sheetExits';
 
 interface RisingSheetProps extends PanelProps {
   visible: boolean;
-  /** On the system's back. */
+  /** Called when the user presses the system's back button. */
   onRequestClose?: () => void;
 }
 
 interface PanelProps {
-  /** On a tap beside the sheet, and on the system's back unless that has its own. */
+  /** Called for a tap beside the sheet, and for the system's back button unless `onRequestClose` is given. */
   onClose: () => void;
-  /** The most of the window's height that it takes. */
+  /** The greatest part of the window's height that the sheet takes. */
   mostHeight?: `${number}%`;
   children: ReactNode;
 }
 
-/** A sheet as tall as its content, which springs up over the dimmed screen. Its content begins anew each time. */
+/**
+ * A sheet as tall as its content, which springs up over the dimmed screen. The content is mounted anew each time the sheet
+ * opens.
+ */
 export function RisingSheet({ visible, onRequestClose, ...panel }: RisingSheetProps) {
   return (
     <Layer

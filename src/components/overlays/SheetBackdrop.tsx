@@ -5,9 +5,9 @@ import Animated, { interpolate, useAnimatedStyle } from 'react-native-reanimated
 import { TapBeside } from './sheetExits';
 
 interface SheetBackdropProps extends BottomSheetBackdropProps {
-  /** When it is darkest. */
+  /** The opacity of the backdrop when it is darkest. */
   opacity?: number;
-  /** The sheet's resting heights between which it appears; -1 is closed. */
+  /** The backdrop appears between these two resting heights of the sheet; -1 is closed. */
   appearsOnIndex?: number;
   disappearsOnIndex?: number;
 }
@@ -24,7 +24,7 @@ export function SheetBackdrop({
   const { width } = useWindowDimensions();
   const look = useAnimatedStyle(() => ({
     opacity: interpolate(animatedIndex.value, [disappearsOnIndex, appearsOnIndex], [0, opacity], 'clamp'),
-    // Out of the way while it can't be seen, or it would catch the taps.
+    // While the backdrop can't be seen, it is moved out of the way, or it would catch the taps.
     transform: [{ translateX: animatedIndex.value <= disappearsOnIndex + 0.001 ? width : 0 }],
   }));
   return (

@@ -12,18 +12,20 @@ import { useSheetColumnStyle } from './sheetColumn';
 
 interface SheetModalProps {
   visible: boolean;
-  /** On the system's back. */
+  /** Called when the user presses the system's back button. */
   onRequestClose: () => void;
-  /** See `Layer`. */
+  /** See `waits` of `Layer`. */
   waits?: boolean;
   /** How much of the window's height the sheet takes on a tablet. */
   tabletHeightFraction?: number;
-  /** Of the sheet on a tablet. On a phone the content paints its own ground, also under the status bar. */
+  /**
+   * The background of the sheet on a tablet. On a phone the content paints its own background, also under the status bar.
+   */
   backgroundColor?: ColorValue;
   children: ReactNode;
 }
 
-/** Fills a phone's screen; on a tablet it stands at the bottom of a dimmed one. */
+/** A sheet that fills a phone's screen. On a tablet it stands at the bottom of the dimmed screen. */
 export function SheetModal({ visible, onRequestClose, waits, ...frame }: SheetModalProps) {
   const { isTablet } = useResponsive();
   return (
@@ -39,7 +41,7 @@ export function SheetModal({ visible, onRequestClose, waits, ...frame }: SheetMo
   );
 }
 
-/** The same elements on both, so that a browser that is turned or resized keeps what was typed. */
+/** Phones and tablets get the same elements, so that a browser window that is turned or resized keeps what was typed. */
 function SheetFrame({
   tabletHeightFraction = 0.88,
   backgroundColor = 'surface',

@@ -8,7 +8,7 @@ import { useDraft } from '../forms/useDraft';
 import { firstQuestion, watchQuestions, type OpenQuestion } from './askForText';
 import { Dialog } from './Dialog';
 
-/** Draws what `askForText` asks. It stands once, above all screens. */
+/** Draws the questions of `askForText`. It stands once, above all screens. */
 export function TextQuestionHost() {
   const question = useSyncExternalStore(watchQuestions, firstQuestion, firstQuestion);
   return question && <QuestionDialog key={question.id} question={question} />;

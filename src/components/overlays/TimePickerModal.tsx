@@ -10,10 +10,10 @@ import { Text } from '../basics/Text';
 import { PickerCard, PickerModal } from './PickerModal';
 import { Wheel, WheelRow } from './Wheel';
 
-/** On a phone on its side, the chosen time stands beside the wheels. */
+/** In a lower window, as on a phone on its side, the chosen time stands beside the wheels. */
 const MIN_HEIGHT_FOR_COLUMN = 480;
 
-/** Of the texts around the wheels, which need the room. */
+/** How far large text may enlarge the texts around the wheels, which need the room. */
 const MAX_GROWTH = 1.3;
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => pad2(hour));
@@ -21,13 +21,18 @@ const MINUTES = Array.from({ length: 60 }, (_, minute) => minute);
 
 interface TimePickerModalProps {
   visible: boolean;
-  /** What it opens with. Who is choosing isn't disturbed when it goes on, as the present time does. */
+  /**
+   * The time with which the picker opens. If it changes later, as the current time does, the user's choice stays as it is.
+   */
   selectedTime: Date;
-  /** Gets another time on the same day. */
+  /** Called with the chosen time on the same day. */
   onSelect: (time: Date) => void;
   onClose: () => void;
   title?: string;
-  /** Quarters of an hour, as events and shifts are planned in. With 1, every minute can be picked. */
+  /**
+   * The step between the offered minutes. Events and shifts are planned in quarters of an hour. With 1, every minute can be
+   * picked.
+   */
   minuteStep?: number;
 }
 
@@ -47,7 +52,7 @@ interface ClockProps extends Omit<TimePickerModalProps, 'visible' | 'minuteStep'
 function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: ClockProps) {
   const [hour, setHour] = useState(selectedTime.getHours());
   const [minute, setMinute] = useState(selectedTime.getMinutes());
-  // It opens at the very minute that it is given: one between two steps is offered too.
+  // The picker opens at the exact minute that it is given, so a minute between two steps is offered too.
   const [minutes] = useState(() => MINUTES.filter((each) => each % step === 0 || each === minute));
 
   const { height } = useWindowDimensions();

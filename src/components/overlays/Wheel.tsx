@@ -9,12 +9,15 @@ import { Touchable } from '../basics/Touchable';
 
 const WHEEL_HEIGHT = 192;
 const ENTRY_HEIGHT = 48;
-/** Without a movement for so long, the wheel stands still. */
+/** A wheel that hasn't moved for this long stands still. */
 const REST_MS = 150;
-/** From the wheel's top to the band in its middle, where the chosen entry stands. */
+/** The distance from the wheel's top to the band in its middle, where the chosen entry stands. */
 const BAND_TOP = (WHEEL_HEIGHT - ENTRY_HEIGHT) / 2;
 
-/** Browsers would stop each entry at the wheel's top. Phones don't know the property, and don't need it. */
+/**
+ * Makes entries stop in the band. Without it, browsers would stop them at the wheel's top. Phones don't know the property,
+ * and don't need it.
+ */
 const stopInBand = { scrollPaddingTop: BAND_TOP } as ViewStyle;
 
 /** Wheels side by side, over the band in which the chosen entries stand. */
@@ -47,19 +50,22 @@ interface WheelProps {
   width?: number;
 }
 
-/** A column of values that one turns or taps. */
+/** A column of values that the user turns or taps. */
 export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelProps) {
   const wheel = useRef<ScrollView>(null);
-  /** While the wheel turns to a tapped entry, those that pass by aren't chosen, nor where a busy device pauses. */
+  /**
+   * The tapped entry, while the wheel turns to it. Meanwhile no other entry is chosen: neither those that pass by, nor one
+   * at which a busy device pauses.
+   */
   const tapped = useRef<number | null>(null);
-  /** What a finger turns is brought to a stop in the band by the system; what a mouse turns may not be. */
+  /** Whether a finger turned the wheel. Then the system makes an entry stop in the band. After a mouse, it may not. */
   const byFinger = useRef(false);
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** What it has told last. */
+  /** The chosen entry as the wheel last knew it. */
   const told = useRef(chosen);
 
   const followChoice = useEffectEvent(() => {
-    // It was chosen in another way, such as by typing.
+    // The entry was chosen in another way, such as by typing.
     if (chosen !== told.current) turnTo(chosen, false);
     told.current = chosen;
   });
@@ -144,7 +150,7 @@ interface WheelEntryProps {
   onPress: (index: number) => void;
 }
 
-/** While a wheel of a hundred years turns, only those that pass the band are drawn anew. */
+/** Because of `memo`, only the entries that pass the band are drawn again while a wheel of a hundred years turns. */
 const WheelEntry = memo(function WheelEntry({
   label,
   entry,
@@ -157,7 +163,8 @@ const WheelEntry = memo(function WheelEntry({
     <Touchable
       accessibilityLabel={`${label} ${entry}`}
       aria-selected={isChosen}
-      // The others would turn the wheel as the focus passes. The arrow keys turn it from here.
+      // The Tab key reaches only the chosen entry, because the others would turn the wheel as the focus passes. From the
+      // chosen entry, the arrow keys turn the wheel.
       tabIndex={isChosen ? 0 : -1}
       onPress={() => onPress(index)}
       style={{ height: ENTRY_HEIGHT, width }}

@@ -3,25 +3,25 @@ import { endsWithSession } from '@/services/waitingQuestions';
 
 export interface TextQuestion {
   title: string;
-  /** Why it is asked, or what becomes of the answer. */
+  /** Why the question is asked, or what becomes of the answer. */
   message?: string;
   /** Names the field where the title doesn't. */
   label?: string;
   placeholder?: string;
-  /** Already in the field. */
+  /** The text that is in the field at first. */
   text?: string;
   confirmLabel?: string;
   multiline?: boolean;
   maxLength?: number;
-  /** Under which a long answer stays on the phone until it is given. */
+  /** The key under which a long answer is kept on the phone until it is given. */
   draftKey?: string;
-  /** An answer may be empty. */
+  /** The answer may be empty. */
   isOptional?: boolean;
 }
 
 export interface OpenQuestion extends TextQuestion {
   id: number;
-  /** Null when there is no answer. */
+  /** Called with null when the user gives no answer. */
   answer: (text: string | null) => void;
 }
 

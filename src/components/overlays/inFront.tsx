@@ -6,8 +6,8 @@ import { takeSystemBack } from '@/services/device/systemBack';
 const inFront = createStore<{ shown: ReadonlyMap<string, ReactNode> }>({ shown: new Map() });
 
 /**
- * Shows the content over sheets, questions and covers too, besides where the caller draws it. On Android each of them is a
- * window of its own. All draw it, so whichever comes or goes meanwhile, it stays in sight.
+ * Shows the content where the caller draws it, and also over sheets, questions and covers. On Android each of these is a
+ * window of its own. All of them draw the content, so it stays in sight whichever of them opens or closes.
  */
 export function useInFront(content: ReactElement): ReactElement {
   const id = useId();
@@ -22,13 +22,15 @@ export function useInFront(content: ReactElement): ReactElement {
   return content;
 }
 
-/** What each such window draws last. */
+/** Draws the content of `useInFront`. Each window of its own draws this last. */
 export const InFrontOutlet = () =>
   [...useStore(inFront).shown].map(([id, content]) => <Fragment key={id}>{content}</Fragment>);
 
 let covers = 0;
 
-/** For what hides all that is open: until it goes, the system's back leaves and answers nothing. */
+/**
+ * For a component that hides everything that is open. Until it goes, the system's back button closes and answers nothing.
+ */
 export function useCover(): void {
   useEffect(() => {
     covers++;
@@ -40,5 +42,8 @@ export function useCover(): void {
   }, []);
 }
 
-/** Windows of their own get the system's back themselves. */
+/**
+ * Whether a cover hides everything that is open. Windows of their own ask this, because they receive the system's back
+ * button themselves.
+ */
 export const isCovered = () => covers > 0;

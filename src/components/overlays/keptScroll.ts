@@ -1,4 +1,4 @@
 import type { ViewProps } from 'react-native';
 
-/** A phone tells a tap from a drag. */
+/** Phones don't need this: they tell a tap from a drag by themselves. */
 export const useKeptScroll = (): ViewProps => ({});

@@ -2,8 +2,8 @@ import { useRef } from 'react';
 import type { ViewProps } from 'react-native';
 
 /**
- * A sheet that isn't all the way up takes its content back to the top when a finger leaves it. A browser looks only then
- * what lies under the finger, and would press something else.
+ * Keeps the content of a sheet scrolled when a finger leaves it. A sheet that isn't all the way up would take its content
+ * back to the top. The browser looks only after that what lies under the finger, and would press something else.
  */
 export function useKeptScroll(): ViewProps {
   const restore = useRef(() => {});

@@ -136,7 +136,7 @@ test('a draggable sheet opens for each new source, and shows the last one until 
   screen.rerender(sheet({ name: 'Ketamine' }));
   screen.getByText('Ketamine');
 
-  // The system's back closes it, and its opener may be slow to notice.
+  // The system's back button closes the sheet, and its caller may be slow to clear the source.
   act(() => screen.UNSAFE_getByType(Modal).props.onRequestClose());
   expect(onClose).toHaveBeenCalledTimes(1);
   screen.rerender(sheet({ name: 'Ketamine' }));

@@ -58,7 +58,7 @@ test('a turned wheel chooses what stands in its middle', async () => {
   const wheel = screen.getByRole('button', { name: 'Hour 10' }).parent!;
   fireEvent.scroll(wheel, { nativeEvent: { contentOffset: { y: 48 * 13 + 20 } } });
   screen.getByText('13:00');
-  // Past the end it springs back.
+  // A wheel that is turned past its end springs back.
   fireEvent.scroll(wheel, { nativeEvent: { contentOffset: { y: 48 * 25 } } });
   screen.getByText('23:00');
 });

@@ -1,4 +1,4 @@
-// The package has no types of its own.
+// `react-native-web` has no types of its own.
 declare module 'react-native-web/dist/vendor/react-native/VirtualizedList/VirtualizedListContext' {
   import type { ReactNode } from 'react';
 

@@ -6,7 +6,7 @@ import { RemovableChip } from '../basics/RemovableChip';
 
 interface PersonChipsProps {
   people: readonly ChatUserSummary[];
-  /** Without it they only show. */
+  /** Without it, nobody can be removed. */
   onRemove?: (id: AccountId) => void;
 }
 

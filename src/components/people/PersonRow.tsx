@@ -7,9 +7,9 @@ import { ListRow } from '../lists/ListRow';
 
 interface PersonRowProps {
   person: ChatUserSummary;
-  /** Below the name, to tell namesakes apart. */
+  /** Shown below the name, to tell namesakes apart. */
   note?: string;
-  /** What a tap does. */
+  /** Shows what a tap does. */
   icon: IconName;
   onPress: (person: ChatUserSummary) => void;
 }

@@ -11,7 +11,7 @@ interface ScannedPersonCardProps {
   children?: ReactNode;
 }
 
-/** Whose digital ID was scanned, large enough to compare the photo with the face. */
+/** The person whose digital ID was scanned, large enough to compare the photo with the face. */
 export function ScannedPersonCard({ person: { fullName, photo, role }, children }: ScannedPersonCardProps) {
   return (
     <Card align="center" pad="lg">

@@ -16,22 +16,22 @@ import { PersonChips } from './PersonChips';
 import { PersonRow } from './PersonRow';
 
 interface UserSearchPickerProps {
-  /** The caller keeps them. */
+  /** The people chosen so far. The caller keeps them. */
   selectedUsers: readonly ChatUserSummary[];
   onSelectUser: (person: ChatUserSummary) => void;
-  /** Without it nobody can be taken out again. */
+  /** Without it, nobody who was chosen can be removed. */
   onRemoveUser?: (id: AccountId) => void;
-  /** Off where one person is wanted: no chips, and the caller decides what follows a choice. */
+  /** Set it to false where one person is wanted. Then there are no chips, and the caller decides what follows a choice. */
   multiSelect?: boolean;
   placeholder?: string;
   autoFocus?: boolean;
-  /** Never offered, such as those who are in already. */
+  /** People who are never offered, such as those who are members already. */
   excludeIds?: readonly AccountId[];
-  /** For who needs to know more of the people than their names. */
+  /** Replaces the usual search, for callers who need to know more about the people than their names. */
   search?: (text: string) => Promise<ChatUserSummary[]>;
-  /** Offered before anything is typed. */
+  /** People who are offered before anything is typed. */
   suggested?: readonly ChatUserSummary[];
-  /** Stands there while nobody is offered and nothing is typed. */
+  /** Shown while nobody is offered and nothing is typed. */
   hint?: string;
   noteOf?: (person: ChatUserSummary) => string | undefined;
 }
@@ -51,7 +51,7 @@ export function UserSearchPicker({
   noteOf,
 }: UserSearchPickerProps) {
   const [text, setText] = useState('');
-  /** The others of a search stay for the next choice, while the field is empty already. */
+  /** The other people that the last search found. They are offered for the next choice, while the field is already empty. */
   const [others, setOthers] = useState<ChatUserSummary[]>([]);
   const search = useSearch(text.trim(), (typed) => find(typed));
   const field = useFocusOnOpen();

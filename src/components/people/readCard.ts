@@ -6,7 +6,10 @@ import { showAlert } from '@/services/alert';
 
 type Refusal = readonly [title: string, message: string];
 
-/** Whose digital ID was scanned. Null once it has been said why it is none, or why not theirs. */
+/**
+ * The person whose digital ID was scanned. Null after the user was told why the code is no valid ID, or why this person is
+ * refused.
+ */
 export async function readCard(
   code: string,
   refuse: (userId: LegacyUserId) => Refusal | null,
@@ -29,7 +32,7 @@ export async function readCard(
   }
 }
 
-/** Until it was read: the camera would tell of the same code again at once. */
+/** Waits until the user has read the message. Otherwise the camera would report the same code again at once. */
 function tell(title: string, message: string): Promise<null> {
   return new Promise((resolve) => showAlert(title, message, [{ text: 'OK', onPress: () => resolve(null) }]));
 }

@@ -24,7 +24,10 @@ jest.mock('expo-image-picker', () => ({
 }));
 jest.mock('expo-camera', () => ({ CameraView: MockCamera }));
 
-/** As on Android: it refuses to record sound without the microphone, and gives the film once it is stopped. */
+/**
+ * Behaves like a camera on Android: it refuses to record sound without the microphone, and returns the film once it is
+ * stopped.
+ */
 function MockCamera({ ref, ...props }: CameraViewProps & { ref: Ref<object> }) {
   useImperativeHandle(ref, () => ({
     async recordAsync(limits: object) {
@@ -67,7 +70,7 @@ test.each([
   const { videoBitrate, maxDuration, maxFileSize } = mockRecord.mock.lastCall[0];
   expect((videoBitrate / 8) * maxDuration).toBeLessThan(maxFileSize);
   expect(maxFileSize).toBeLessThanOrEqual(50 * 1024 * 1024);
-  // Of two quick taps.
+  // The second of two quick taps gets no camera of its own.
   expect(await takeMedia({ kinds: ['videos'] })).toEqual([]);
   stop();
   expect(await taken).toEqual([FILM]);

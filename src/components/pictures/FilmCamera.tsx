@@ -17,18 +17,21 @@ import { Text } from '../basics/Text';
 import { Layer } from '../overlays/Layer';
 
 const MAX_SECONDS = 60;
-/** A whole minute at this rate has some 30 MB. A conversation takes 50, and a phone may miss the rate. */
+/**
+ * A whole minute at this rate takes some 30 MB. A conversation accepts 50 MB, which leaves room for phones that exceed the
+ * rate.
+ */
 const BITS_PER_SECOND = 4_000_000;
 const MAX_BYTES = 50_000_000;
 
 interface FilmCameraProps {
-  /** Null when there is no film. */
+  /** Called with the film's address, or with null when there is no film. */
   onEnd: (uri: string | null) => void;
-  /** The camera doesn't open. */
+  /** Called when the camera doesn't open. */
   onFail: (error: Error) => void;
 }
 
-/** Takes one film, over everything else. */
+/** A camera over everything else that takes one film. */
 export function FilmCamera({ onEnd, onFail }: FilmCameraProps) {
   const camera = useRef<CameraView>(null);
   const [hasSound, setSound] = useState<boolean | null>(null);
@@ -62,11 +65,11 @@ export function FilmCamera({ onEnd, onFail }: FilmCameraProps) {
   const stop = () => camera.current?.stopRecording();
   const leave = () => (isRecording ? stop() : onEnd(null));
 
-  // A tapped notification leads to another screen, which it would cover.
+  // A tapped notification leads to another screen, which the camera would cover.
   const makeWay = useEffectEvent(() => leave());
   useEffect(() => navigationRef.addListener('state', () => makeWay()), []);
 
-  // A film lies on its side unless the camera has opened since the phone was turned.
+  // The camera is opened again whenever the phone is turned. Otherwise the film would lie on its side.
   const { width, height } = useWindowDimensions();
   const isWide = width > height;
   useEffect(() => {
@@ -104,7 +107,7 @@ export function FilmCamera({ onEnd, onFail }: FilmCameraProps) {
                 {...ON_PICTURE}
                 onPress={() => setLit(!isLit)}
               />
-              {/* The other camera would end the film. */}
+              {/* Turning to the other camera would end the film. */}
               {!isRecording && (
                 <IconButton icon="camera-reverse" label="Other camera" {...ON_PICTURE} onPress={turn} />
               )}

@@ -6,11 +6,11 @@ import { StyleSheet } from 'react-native';
 
 const SIDE = 300;
 
-/** The beginning of a film on this device, filling its place. */
+/** The first picture of a film on this device. It fills its container. */
 export function FilmFrame({ uri }: { uri: string }) {
   const [frame, setFrame] = useState<VideoThumbnail>();
   const player = useVideoPlayer(uri);
-  // An iPhone has nothing to take it from earlier.
+  // Before the film is loaded, an iPhone has nothing from which to take the picture.
   useEventListener(player, 'sourceLoad', () => {
     player
       .generateThumbnailsAsync(0, { maxWidth: SIDE, maxHeight: SIDE })

@@ -16,19 +16,19 @@ const LONG_PRESS_MS = 400;
 
 interface PictureProps {
   source: PictureSource;
-  /** What it shows, for those who can't see it. */
+  /** Says what the picture shows, for people who can't see it. */
   label: string;
   width?: DimensionValue;
   height?: DimensionValue;
   aspectRatio?: number;
   fit?: ImageContentFit;
-  /** What shows until it is there, and beside it. */
+  /** The background, which shows until the picture is there, and beside it. */
   ground?: ColorValue;
   onPress?: () => void;
   onLongPress?: () => void;
 }
 
-/** A picture from the phone, the web or a private bucket. One that didn't load says so and loads again at a tap. */
+/** A picture from the phone, the web or a private bucket. A picture that didn't load says so, and loads again at a tap. */
 export function Picture({
   source,
   label,
@@ -52,7 +52,7 @@ export function Picture({
   }
   function handleError() {
     const isOnDevice = typeof source !== 'string' && !address?.startsWith('http');
-    // It was sent from here, and the phone has cleared it away since.
+    // The picture was sent from this device, and the phone has since deleted its own copy. So the stored one is loaded.
     if (isOnDevice) retry();
     else setBrokenAddress(address);
   }

@@ -14,15 +14,15 @@ import { usePictureAddress, type PictureSource } from './usePictureAddress';
 const PART_OF_HEIGHT = 0.75;
 
 interface PictureViewerProps {
-  /** Null while none is looked at. */
+  /** Null while no picture is shown. */
   source: PictureSource | null;
   label: string;
-  /** Of a patient: nobody takes a copy along. */
+  /** The picture shows a patient, so nobody may save a copy. */
   isConfidential?: boolean;
   onClose: () => void;
 }
 
-/** Shows one picture as large as the screen. Who may save pictures can do so here. */
+/** Shows one picture as large as the screen. People who may save pictures can do so here. */
 export function PictureViewer({ source, onClose, ...picture }: PictureViewerProps) {
   if (!source) return null;
   return (

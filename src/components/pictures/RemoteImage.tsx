@@ -2,9 +2,9 @@ import { Image, type ImageContentFit, type ImageStyle } from 'expo-image';
 import type { StyleProp } from 'react-native';
 
 interface RemoteImageProps {
-  /** Null until it is known. */
+  /** Null until the address is known. */
   uri: string | null;
-  /** What it is kept under, for an address that changes. */
+  /** The key under which the image is cached, for an address that changes. */
   cacheKey?: string;
   fit?: ImageContentFit;
   style?: StyleProp<ImageStyle>;
@@ -12,7 +12,7 @@ interface RemoteImageProps {
   accessibilityLabel?: string;
 }
 
-/** Downloaded once, however often it scrolls into sight. */
+/** An image that is downloaded only once, however often it scrolls into sight. */
 export function RemoteImage({ uri, cacheKey, fit = 'cover', ...image }: RemoteImageProps) {
   return (
     <Image
@@ -21,7 +21,7 @@ export function RemoteImage({ uri, cacheKey, fit = 'cover', ...image }: RemoteIm
       cachePolicy="memory-disk"
       transition={150}
       {...image}
-      // Without words of its own it stands inside something that has them.
+      // An image without a label stands inside something that has one.
       accessibilityLabel={image.accessibilityLabel ?? ''}
     />
   );

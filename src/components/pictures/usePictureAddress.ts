@@ -10,7 +10,7 @@ export interface StoredPlace {
 
 export type PictureSource = string | StoredPlace;
 
-/** Under which address a picture can be read now; null until that is known, `failed` when it can't be. */
+/** The address at which a picture can be read now. It is null until it is known, and `failed` says that it can't be read. */
 export function usePictureAddress(source: PictureSource) {
   const key = typeof source === 'string' ? source : `${source.bucket}/${source.path}`;
   const [found, setFound] = useState<{ key: string; address: string | null } | null>(null);

@@ -14,7 +14,7 @@ import { appointmentTime, hvivStatusLooks, IV_BLUE } from './appointmentLooks';
 interface HVIVAppointmentCardProps {
   appointment: HvivAppointment;
   onPress: () => void;
-  /** For one that nobody holds. */
+  /** Takes over an appointment that nobody holds. */
   onAccept?: () => void;
   accepting?: boolean;
 }

@@ -40,7 +40,7 @@ export const HVIV_STATUSES: Record<HvivStatus, StatusLooks> = {
   cancelled: { label: 'Cancelled', color: '#EF4444', icon: 'close-circle-outline' },
 };
 
-/** One that this version doesn't know goes by its own word. */
+/** A status that this version of the app doesn't know shows under its stored name. */
 export function hvivStatusLooks(status: string): StatusLooks {
   return (
     (HVIV_STATUSES as Partial<Record<string, StatusLooks>>)[status] ?? {

@@ -43,7 +43,7 @@ export function ActivityRow({ row, now }: ActivityRowProps) {
   );
 }
 
-/** Sofia Reyes · Scheduler  ·  fields: provider, status */
+/** Such as "Sofia Reyes · Scheduler · fields: provider, status". */
 function metaOf(row: ShiftActivityRow, { changedKeys, location }: ActivityDescription): string {
   return [
     [row.actorDisplayName || 'system', row.actorRole].filter(Boolean).join(' · '),
@@ -54,7 +54,7 @@ function metaOf(row: ShiftActivityRow, { changedKeys, location }: ActivityDescri
     .join('  ·  ');
 }
 
-/** Leads to the shift that took the bidder away. */
+/** Names the other shift to which the bidder was assigned, and leads to it. */
 function Conflict({ conflictShiftId, conflictLabel }: ActivityDescription) {
   const navigation = useNavigation();
   if (!conflictLabel) return null;

@@ -24,7 +24,7 @@ interface AdminActionTileProps {
   onPress: () => void;
 }
 
-/** One of the things to do with a shift or an event. It is as wide as what it stands in. */
+/** A button for one of the actions on a shift or an event. It is as wide as its container. */
 export function AdminActionTile({
   icon,
   label,
@@ -57,7 +57,7 @@ export function AdminActionTile({
   );
 }
 
-/** The usual four stand in one line; the longer names of a fifth need more room. */
+/** The usual four tiles stand in one line. With a fifth, the longer names need more room. */
 export function AdminActionTiles({ children }: { children: ReactNode }) {
   const isTextLarge = useIsTextLarge();
   const tiles = Children.toArray(children);

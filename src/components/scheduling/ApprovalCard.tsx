@@ -19,7 +19,7 @@ interface ApprovalCardProps extends Omit<DecisionProps, 'requestId'> {
   approval: PendingShiftRequest;
 }
 
-/** Somebody asks for a shift or to cover a colleague's, and a scheduler decides. */
+/** A provider's request for a shift, or to cover a colleague's, on which a scheduler decides. */
 export function ApprovalCard({ approval, ...decide }: ApprovalCardProps) {
   const { requestId, requesterStats, notes, startDate } = approval;
   return (

@@ -75,7 +75,7 @@ function Filled({ assignedCount, openingsTotal, openingsRemaining }: ApprovalGro
   );
 }
 
-/** Tue, Mar 4, 14:00 – 22:00 EST, or past midnight: Mar 4, 22:00 EST → Mar 5, 06:00 EST */
+/** Such as "Tue, Mar 4, 14:00 – 22:00 EST" or, past midnight, "Mar 4, 22:00 EST → Mar 5, 06:00 EST". */
 export function formatDateLine({ startDate, endDate, eventTimeZone: zone }: ApprovalGroup): string {
   return sameCalendarDayInTz(startDate, endDate, zone)
     ? `${formatDateShort(startDate, zone)}, ${formatClocks([startDate, endDate], zone)}`

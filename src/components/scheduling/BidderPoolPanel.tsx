@@ -9,19 +9,22 @@ import { AssignedUsers, DeclinedUsers } from './pool/PoolMembers';
 
 export interface BidderPoolPanelProps extends Partial<Pick<Picks, 'selectionMode' | 'maxSelections'>> {
   group: Pick<ApprovalGroup, 'openingsRemaining' | 'interestedBidders' | 'declinedUsers' | 'assignedUsers'>;
-  /** People go by their legacy ids. */
+  /** The legacy ids of the picked people. */
   selectedUserIds: ReadonlySet<string>;
   onToggleSelect: (userBubbleId: string) => void;
   onAssignSelected: () => void;
   isAssigning: boolean;
-  /** While somebody is picked. */
+  /** The button's label while somebody is picked. */
   assignButtonLabel?: string;
   onDeclineBidder?: (userBubbleId: string) => void;
-  /** Who is being declined. */
+  /** The legacy id of the bidder who is being declined. */
   decliningUserId?: string | null;
 }
 
-/** Who wants a place in a pool, to pick from, and who doesn't or has one. The owner keeps the picks. */
+/**
+ * The people of a pool: the bidders to pick from, those who have declined, and those who already have a shift. The caller
+ * keeps the picks.
+ */
 export function BidderPoolPanel({
   group,
   selectedUserIds,
@@ -92,7 +95,7 @@ const Done = ({ text }: { text: string }) => (
   </Text>
 );
 
-/** In the button's place, as long as there is nothing to press. */
+/** Takes the place of the button as long as there is nothing to press. */
 function Hint({ text }: { text: string }) {
   return (
     <Row

@@ -15,7 +15,7 @@ import { TouchableCard } from '../basics/TouchableCard';
 
 interface EventCardProps {
   event: EventStaffingSummary;
-  /** Where the list doesn't say it. */
+  /** Shows the event's day, for a list that doesn't say it. */
   showsDay: boolean;
   onPress: () => void;
 }

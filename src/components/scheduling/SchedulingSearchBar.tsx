@@ -28,7 +28,7 @@ interface SchedulingSearchBarProps {
   placeholder?: string;
 }
 
-/** A search field with a state and a span of days. Whoever shows it keeps what was chosen. */
+/** A search field with filters for a state and a span of days. The caller keeps what was chosen. */
 export function SchedulingSearchBar({
   filters,
   onFiltersChange,

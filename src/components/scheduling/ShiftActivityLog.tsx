@@ -12,7 +12,10 @@ import { OldDataLine } from '../states/OldDataLine';
 
 import { ActivityRow } from './ActivityRow';
 
-/** All that has happened to a shift (by its legacy id) and to the bids on it. It grows while one looks. */
+/**
+ * Everything that has happened to a shift and to the bids on it. New entries appear by themselves. `shiftId` is the shift's
+ * legacy id.
+ */
 export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
   const { data: rows, failed, oldSince, isRefreshing, refresh } = useLoaded(shiftHistory(shiftId));
   const now = useServerNow();
@@ -46,7 +49,7 @@ export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
       />
       <OldDataLine since={oldSince} />
       {rows.map((row, index) => (
-        // Several can happen in one moment; the newest comes first.
+        // Several entries may have the same time, so the key is their number. The newest comes first.
         <ActivityRow key={rows.length - index} row={row} now={now} />
       ))}
     </Column>

@@ -1,6 +1,6 @@
 import { guardedFor } from '@/components/states/Guarded';
 
-/** The screen for those who staff events. */
+/** Limits a screen to people who staff events. */
 export const forSchedulers = guardedFor({
   feature: 'Scheduling',
   test: ({ scheduling }, level) => level >= 3 && scheduling,

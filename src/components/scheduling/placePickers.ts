@@ -2,11 +2,11 @@ import type { FieldResult } from '@/components/editors/editorHandBack';
 import { asJson, type Picker } from '@/components/editors/pickers';
 import { createResultSlot } from '@/lib/state/resultSlot';
 
-/** Where a shift is worked, as the picker of tents and units leaves it for the shift forms. */
+/** The place where a shift is worked. The picker of tents and units leaves it for the shift forms. */
 export interface AssignmentResult {
-  /** As the picker was opened: which of the form's assignments this is. */
+  /** The assignment of the form for which the picker was opened. */
   mode: 'facility' | 'unit' | 'operations';
-  /** The legacy id. Empty when the assignment was cleared. */
+  /** The legacy id of the place. Empty when the assignment was cleared. */
   id: string;
   label: string;
 }
@@ -22,11 +22,11 @@ export function consumePendingAssignmentResult(): AssignmentResult | null {
   return (result && assignmentPicker.read(result.value)) ?? null;
 }
 
-/** A tent or a unit that was made in between. */
+/** A tent or a unit that was just created in its form. */
 export interface CreatedPlace {
   id: string;
   label: string;
-  /** Of care, in a tent. */
+  /** The level of care in a tent. */
   level?: string | null;
 }
 

@@ -8,20 +8,20 @@ import type { IconName } from '../basics/Icon';
 export interface ActivityDescription {
   title: string;
   icon: IconName;
-  /** Under the icon, and of the icon itself. */
+  /** The color of the shade under the icon, and that of the icon itself. */
   iconBg: string;
   iconFg: string;
-  /** Columns of the shift. */
+  /** The columns of the shift that were changed. */
   changedKeys: string[];
   location: string | null;
-  /** What took a bidder away. */
+  /** The other shift to which a bidder was assigned, and which ended their bid. */
   conflictShiftId: string | null;
   conflictLabel: string | null;
 }
 
 interface Ink {
   fg: string;
-  /** Red, green and blue of the shade under it. */
+  /** The red, green and blue of the shade under the icon. */
   ground: string;
 }
 
@@ -39,7 +39,7 @@ type Look = [title: string, icon: IconName, ink: Ink, opacity: number];
 
 const UNKNOWN: Look = ['', 'time-outline', { fg: '#9ca3af', ground: '255, 255, 255' }, 0.06];
 
-/** What schedulers did, as it is recorded with every change of theirs. */
+/** The looks of what schedulers did, by the name under which each change is recorded. */
 const CHANGES: Record<string, Look> = {
   'shift.create': ['Shift created', 'add-circle-outline', GREEN, 0.18],
   'shift.update': ['Shift edited', 'create-outline', BLUE, 0.18],
@@ -49,7 +49,7 @@ const CHANGES: Record<string, Look> = {
   'shift.legacy_modify': ['Shift edited (Bubble · pre-audit)', 'create-outline', PALE_BLUE, 0.1],
 };
 
-/** Steps of the shift's life that tell where they happened. */
+/** The looks of those steps in a shift's life for which a location is recorded. */
 const PLACED_STEPS: Record<string, Look> = {
   checked_in: ['Checked in', 'checkmark-circle-outline', GREEN, 0.22],
   checked_out: ['Checked out', 'checkmark-circle-outline', PALE_GREEN, 0.14],
@@ -125,7 +125,7 @@ function changedKeysOf(details: Details): string[] {
   return changes && typeof changes === 'object' ? Object.keys(changes) : [];
 }
 
-/** 40.7128, -74.0060 (device_gps) */
+/** Such as "40.7128, -74.0060 (device_gps)". */
 function locationOf(details: Details): string | null {
   const { lat, lng, location_source } = details ?? {};
   const source = typeof location_source === 'string' ? location_source : '';
@@ -146,7 +146,7 @@ function conflictOf(details: Details) {
 
 const MONTH_MS = 30 * 24 * 60 * 60 * 1000;
 
-/** 5m ago, and after a month the date. */
+/** Such as "5m ago", and after a month the date. */
 export function formatRelativeTime(time: string, now = Date.now()): string {
   if (now - Date.parse(time) < MONTH_MS) return formatShortAge(time, now);
   return formatDayLocally(time, 'Jan 5, 2026');

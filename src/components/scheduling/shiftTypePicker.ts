@@ -2,7 +2,7 @@ import type { FieldResult } from '@/components/editors/editorHandBack';
 import { asText, type Picker } from '@/components/editors/pickers';
 import { createResultSlot } from '@/lib/state/resultSlot';
 
-/** It answers with a type such as EMT. */
+/** Lets the user pick the type of a shift, such as "EMT". */
 export const shiftTypePicker: Picker<'ShiftTypePicker', string> = {
   route: 'ShiftTypePicker',
   slot: createResultSlot<FieldResult>(),

@@ -3,13 +3,16 @@ import { View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 
 interface ClearOfSidesProps {
-  /** What stands above and below keeps from the upper and the lower edge. */
+  /** A header or footer already keeps the children from the upper or lower edge. */
   isUnderHeader?: boolean;
   isOverFooter?: boolean;
   children: ReactNode;
 }
 
-/** Keeps its children beside the camera of a phone held sideways. To them the sides are free. */
+/**
+ * Keeps its children clear of the camera of a phone held sideways. The children themselves then get no insets at their
+ * sides.
+ */
 export function ClearOfSides({ isUnderHeader, isOverFooter, children }: ClearOfSidesProps) {
   const insets = useSafeAreaInsets();
   const rest = {

@@ -6,16 +6,16 @@ import { spacing } from '@/theme/tokens';
 import { Row } from '../basics/Box';
 import { FRAME_WIDTHS, type FrameWidth } from './frameWidths';
 
-/** What a card or a field needs to be read at a glance. */
+/** The width that a card or a field needs to be read at a glance. */
 const MIN_WIDTH = 330;
 
-/** How much of the frame's width is there, for what stands in one half of it: 0.5. */
+/** The part of the frame's width that its columns have. For columns in one half of the frame it is 0.5. */
 export const FrameShare = createContext(1);
 
 interface ColumnsSettings {
-  /** Of the `Screen` or list around it. */
+  /** The width of the `Screen` or list around the columns. */
   width?: FrameWidth;
-  /** Of one column, with text at its usual size. */
+  /** The least width of one column, with text at its usual size. */
   least?: number;
   most?: number;
 }
@@ -30,12 +30,14 @@ export function useColumns({ width = 'wide', least = MIN_WIDTH, most = 3 }: Colu
 }
 
 interface ColumnsProps extends ColumnsSettings {
-  /** Between those below each other. */
+  /** The space between children that stand below each other. */
   gapY?: number;
   children: ReactNode;
 }
 
-/** Cards, or the fields of a form, side by side where there is room. Those that grow are equally high. */
+/**
+ * Cards, or the fields of a form, side by side where there is room. Children that can grow are as high as those beside them.
+ */
 export function Columns({ gapY = spacing.md, children, ...settings }: ColumnsProps) {
   const columns = useColumns(settings);
   const half = spacing.md / 2;
@@ -59,7 +61,7 @@ interface FormColumnsProps {
   children: ReactNode;
 }
 
-/** What belongs to one form: in two columns on a tablet. */
+/** The fields of one form, in two columns on a tablet. */
 export function FormColumns({ areRows = false, children }: FormColumnsProps) {
   return (
     <Columns most={2} gapY={areRows ? spacing.sm : spacing.lg}>

@@ -1,10 +1,10 @@
 import type { ReactElement } from 'react';
 
 export interface FocusFollowsProps {
-  /** What a screen shows just now, where it shows one thing after the other. */
+  /** Names the part that shows now, on a screen that shows one part after the other. */
   part?: string | number;
   children: ReactElement;
 }
 
-/** A phone itself takes its reader along to what shows. */
+/** Phones need no help here: they take their screen reader along to what shows. */
 export const FocusFollows = ({ children }: FocusFollowsProps) => children;

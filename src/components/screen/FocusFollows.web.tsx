@@ -7,8 +7,8 @@ import { isSeen } from '@/services/device/isSeen';
 import type { FocusFollowsProps } from './FocusFollows';
 
 /**
- * Takes keyboard and reader along to the screen or the part of it that shows: to its title, and back to where they were
- * on a screen that shows again. A browser would leave them on what went away.
+ * Takes the keyboard's focus and screen readers along to the screen, or the part of it, that now shows. They begin at its
+ * title or, on a screen that shows again, where they were. A browser would leave them on what went away.
  */
 export function FocusFollows({ part, children }: FocusFollowsProps) {
   const isShown = useIsFocused();
@@ -20,7 +20,7 @@ export function FocusFollows({ part, children }: FocusFollowsProps) {
     if (!isShown) return;
     const isOtherPart = part !== shownPart.current;
     shownPart.current = part;
-    // The tab bar or a field has it rightly, the button that leads from part to part has not.
+    // The tab bar or a field may keep the focus. The button that leads from part to part may not.
     const { activeElement } = document;
     if (isSeen(activeElement) && !(isOtherPart && activeElement.matches('button, [role]'))) return;
     if (isOtherPart || !isSeen(last.current)) return beginIn(frame.current!);
@@ -38,7 +38,10 @@ export function FocusFollows({ part, children }: FocusFollowsProps) {
   );
 }
 
-/** Whoever has gone no further when another title takes the first one's place, as when the screen has loaded, gets it. */
+/**
+ * Puts the focus at the beginning of a screen. If another title then takes the first one's place, as when the screen has
+ * loaded, that title gets the focus, unless the user has moved on.
+ */
 function beginIn(frame: HTMLElement): () => void {
   let start = focusStart(frame);
   const changes = new MutationObserver(() => {
@@ -50,7 +53,7 @@ function beginIn(frame: HTMLElement): () => void {
   return () => changes.disconnect();
 }
 
-/** On the title, or on all of the screen where that stands elsewhere. */
+/** Puts the focus on the title, or on the whole screen if its title stands elsewhere. */
 function focusStart(frame: HTMLElement): HTMLElement {
   const start = [...frame.querySelectorAll('h1')].find(isSeen) ?? frame;
   start.tabIndex = -1;

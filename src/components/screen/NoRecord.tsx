@@ -7,16 +7,18 @@ import { Screen } from './Screen';
 import { ScreenHeader } from './ScreenHeader';
 
 interface NoRecordProps {
-  /** Of the screen. */
   title: string;
   icon: IconName;
-  /** What to say once it is known that there is none. */
+  /** What to say once it is known that there is no such record. */
   missing: string;
-  /** What `useLoaded` gives, and the words for its failure. Without it there is none. */
+  /**
+   * What `useLoaded` returns, with the texts for a failure. Leave it out if it is already known that there is no such
+   * record.
+   */
   loaded?: NotLoadedProps;
 }
 
-/** In place of a screen whose record isn't loaded yet, or isn't there: `if (!order) return <NoRecord … />`. */
+/** Takes the place of a screen whose record isn't loaded yet, or doesn't exist: `if (!order) return <NoRecord … />`. */
 export function NoRecord({ title, icon, missing, loaded }: NoRecordProps) {
   const { goBack } = useNavigation();
   const none = <EmptyState icon={icon} title={missing} action={{ label: 'Go back', onPress: goBack }} />;

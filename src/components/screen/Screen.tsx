@@ -18,23 +18,23 @@ interface ScreenProps {
   /** Stays at the bottom, above the keyboard. */
   footer?: ReactNode;
   /**
-   * On a low screen the footer stands at the end of the content, which needs the room. Turning the phone draws it anew, so
-   * it may hold nothing of its own.
+   * On a low screen the footer moves to the end of the content, which needs the room. Turning the phone mounts the footer
+   * anew, so it may hold no state of its own.
    */
   isFooterMovable?: boolean;
   /** Off for a screen that holds a list of its own. */
   scroll?: boolean;
-  /** Pulling down calls it. This and the next two are what `useLoaded` gives. */
+  /** Called when the user pulls the screen down. This and the next two properties are what `useLoaded` returns. */
   refresh?: () => void;
   isRefreshing?: boolean;
-  /** When what shows was loaded, if it may be outdated. */
+  /** When the shown data was loaded, if it may be outdated. */
   oldSince?: Date | null;
   /** One of FRAME_WIDTHS. */
   maxWidth?: number;
   children?: ReactNode;
 }
 
-/** Below it a footer would leave too little of a form to see, with text at its usual size. */
+/** On a lower screen, a footer would leave too little of a form to see, with text at its usual size. */
 const MIN_HEIGHT_FOR_FOOTER = 400;
 
 /** The frame of a whole screen. */

@@ -17,27 +17,27 @@ interface ScreenHeaderProps {
   title?: string;
   titleColor?: ColorValue;
   subtitle?: string;
-  /** Stands on the page's own ground, without a line below it. */
+  /** The header has the page's background, and no line below it. */
   isPlain?: boolean;
-  /** Draws the back arrow. */
+  /** Called by the back arrow, which shows only if this is given. */
   onBack?: () => void;
-  /** Beside the arrow: where it leads. */
+  /** Says beside the back arrow where it leads. */
   backLabel?: string;
-  /** Draws a cross in its place, for a screen that lies over another. */
+  /** Draws a cross in place of the back arrow, for a screen that lies over another. */
   onClose?: () => void;
   rightLabel?: string;
-  /** Wins over `rightLabel`, which then names it to screen readers. */
+  /** Shown in place of `rightLabel`, which then names the icon to screen readers. */
   rightIcon?: IconName;
   onRightPress?: () => void;
   rightDisabled?: boolean;
-  /** What the action saves is on its way. */
+  /** While the action at the right is being carried out. */
   rightBusy?: boolean;
-  /** In place of the one action: several IconButtons. */
+  /** Several IconButtons, in place of the one action at the right. */
   actions?: ReactNode;
 }
 
 const MAX_GROWTH = 1.5;
-/** Of a title in one line with a subtitle below it. */
+/** The height of a title in one line with a subtitle below it. */
 const TEXTS_HEIGHT = lineHeight(textSizes.title) + 2 + lineHeight(textSizes.note);
 
 /** The bar at the top of a screen that has no header of the navigator's. */
@@ -76,7 +76,7 @@ export function ScreenHeader({
       ) : (
         <EmptySlot />
       )}
-      {/* As high without a subtitle: that may come later. */}
+      {/* The header is just as high without a subtitle, which may come later. */}
       <Column gap={2} fill justify="center" style={{ minHeight: TEXTS_HEIGHT * growth }}>
         <WholeWords
           size="title"
@@ -160,7 +160,7 @@ function RightAction({
   );
 }
 
-/** Keeps the title in the same place on every screen. */
+/** Takes the place of a missing button, so that the title stands in the same place on every screen. */
 function EmptySlot() {
   return <View style={{ width: MIN_TOUCH_SIZE, height: MIN_TOUCH_SIZE }} />;
 }

@@ -4,14 +4,14 @@ import { View } from 'react-native';
 import { catchStrayTouches, settleTaps } from '@/services/device/strayTouches';
 
 interface SettledTapsProps {
-  /** Off while it is on its way out. */
+  /** False while the content is on its way out. */
   isShown?: boolean;
   children: ReactNode;
 }
 
 /**
- * Around whatever fills the window: a screen, a sheet, a question. Once one has come or gone, nothing takes a tap that was
- * meant for what stood there before, such as the second of two quick ones.
+ * Wraps whatever fills the window: a screen, a sheet, a question. Right after it has come or gone, nothing takes a tap that
+ * was meant for what stood there before, such as the second of two quick taps.
  */
 export function SettledTaps({ isShown = true, children }: SettledTapsProps) {
   useLayoutEffect(() => {
@@ -26,7 +26,7 @@ export function SettledTaps({ isShown = true, children }: SettledTapsProps) {
   );
 }
 
-/** For what takes the place of something else on the same screen. */
+/** Ignores stray taps whenever `shown` changes, for content that takes the place of other content on the same screen. */
 export function useSettledTaps(shown: string | number): void {
   useLayoutEffect(() => settleTaps('comes'), [shown]);
 }

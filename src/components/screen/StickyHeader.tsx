@@ -11,20 +11,23 @@ import { spacing } from '@/theme/tokens';
 
 import { useIpadWindowControlsPadding } from './useIpadWindowControlsPadding';
 
-/** Below the header's content; what scrolls under it starts that much further down. */
+/** The height of the fade below the header's content. What scrolls under the header starts that much further down. */
 export const STICKY_HEADER_FADE_HEIGHT = 24;
 
 interface StickyHeaderProps {
   children?: ReactNode;
-  /** Without it, it only takes its room: blurring costs something with each frame of a scroll. */
+  /**
+   * Whether the header has a blurred background. Without it, the header only takes its room: blurring costs time in each
+   * frame of a scroll.
+   */
   hasGround?: boolean;
   bottomPadding?: number;
   style?: StyleProp<ViewStyle>;
-  /** Told the height of the content, without the fade. */
+  /** Called with the height of the content, without the fade. */
   onHeightChange?: (height: number) => void;
 }
 
-/** Floats over content that scrolls, and fades it out. */
+/** A header that floats over scrolling content, and fades it out. */
 export function StickyHeader({
   children,
   hasGround = true,

@@ -25,7 +25,7 @@ interface TabSelectorProps {
   tabs: readonly { key: string; label: string }[];
   activeTab: string;
   onTabPress: (key: string) => void;
-  /** Tabs that want attention carry a dot. */
+  /** The keys of the tabs that want attention, which carry a dot. */
   alertTabs?: ReadonlySet<string>;
 }
 
@@ -34,7 +34,7 @@ interface TabPlace {
   width: number;
 }
 
-/** As many as fit stand side by side; with large text one pushes the row to see the others. */
+/** A row of tabs. With large text, when they don't all fit, the user scrolls the row to see the others. */
 export function TabSelector({ tabs, activeTab, onTabPress, alertTabs }: TabSelectorProps) {
   const [places, setPlaces] = useState<Record<string, TabPlace>>({});
   const borderBottomColor = useColor('divider');
@@ -101,7 +101,7 @@ function Tab({ label, active, alerted, onPress, onPlaced }: TabProps) {
   );
 }
 
-/** Slides to the active tab; the first time it is simply there. */
+/** The line under the active tab. It slides when another tab becomes active, but appears without a slide the first time. */
 function Underline({ place, shown }: { place?: TabPlace; shown: boolean }) {
   const [left] = useState(() => new Animated.Value(0));
   const [width] = useState(() => new Animated.Value(0));

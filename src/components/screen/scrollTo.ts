@@ -1,7 +1,7 @@
 import { createContext, useCallback, useRef } from 'react';
 import type { ScrollView, View } from 'react-native';
 
-/** A field's label, and some of what comes before it. */
+/** Leaves room above a field for its label, and for some of what comes before it. */
 const ROOM_ABOVE = 72;
 
 type ScrollTo = (target: Pick<View, 'measureLayout'>) => void;

@@ -9,7 +9,7 @@ export interface Responsive {
   isTablet: boolean;
   isPortrait: boolean;
   isLandscape: boolean;
-  /** Of the window, in layout points. */
+  /** The size of the window, in layout points. */
   width: number;
   height: number;
 }

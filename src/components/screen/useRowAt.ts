@@ -3,11 +3,11 @@ import type { ScrollView } from 'react-native';
 
 import { spacing } from '@/theme/tokens';
 
-/** For a row that can be pushed sideways: shows what lies at `x`, such as the chosen one. */
+/** Scrolls a horizontal row to what lies at `x`, such as the selected tab. */
 export function useRowAt(x: number | undefined) {
   const row = useRef<ScrollView>(null);
   useEffect(() => {
-    // With a part of what comes before it, so that one sees that there is more.
+    // A part of what comes before `x` stays in sight, to show that there is more.
     if (x !== undefined) row.current?.scrollTo({ x: Math.max(0, x - spacing.xl) });
   }, [x]);
   return row;

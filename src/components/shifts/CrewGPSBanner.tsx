@@ -20,7 +20,7 @@ import { useColor } from '../basics/useColor';
 interface Crew {
   isCheckedIn: boolean;
   isTracking: boolean;
-  /** Of their unit, if they have one. */
+  /** The status of the crew member's unit, if they have one. */
   unitStatus: string | null;
   /** The crew is being asked whether it is ready. */
   showReadyUp: boolean;
@@ -32,7 +32,10 @@ export function isUnseenByDispatch({ isCheckedIn, isTracking, unitStatus, showRe
   return isCheckedIn && !isTracking && isInService && !showReadyUp;
 }
 
-/** Floats above the tab bar for as long as `isUnseenByDispatch` holds. */
+/**
+ * Tells crew members that dispatch can't see them, and lets them turn on tracking. It floats above the tab bar for as long
+ * as `isUnseenByDispatch` holds.
+ */
 export function CrewGPSBanner() {
   const { user } = useAuth();
   const { activeShift } = useShift();
@@ -44,7 +47,7 @@ export function CrewGPSBanner() {
     const [userId, shiftId] = [user?.userId, activeShift?.shiftId];
     if (!userId || !shiftId) return;
     setState('working');
-    // It asks for the permissions itself.
+    // `startTracking` asks for the permissions itself.
     const isStarted = await LocationService.getInstance()
       .startTracking(userId, shiftId)
       .catch(() => false);
@@ -53,7 +56,7 @@ export function CrewGPSBanner() {
 
   const header = useHeaderStore();
   const isShown = state !== 'started';
-  // Otherwise it would cover the end of every screen.
+  // Screens leave room for the banner, or it would cover their end. When the banner goes, they get the room back.
   useEffect(() => (isShown ? () => header.change({ bannerHeight: 0 }) : undefined), [header, isShown]);
 
   if (!isShown) return null;

@@ -35,7 +35,7 @@ interface CurrentShiftCardProps extends Omit<ShownCardProps, 'shift'> {
   loading: boolean;
 }
 
-/** One of the provider's shifts, with all that leads them through it. */
+/** One of the provider's shifts, with the actions that lead them through it. */
 export function CurrentShiftCard({ shift, loading, ...card }: CurrentShiftCardProps) {
   if (loading) return <ShiftCardSkeleton />;
   if (shift) return <ShownCard shift={shift} {...card} />;
@@ -52,10 +52,10 @@ export function CurrentShiftCard({ shift, loading, ...card }: CurrentShiftCardPr
 
 interface ShownCardProps {
   shift: Shift;
-  /** On a tap beside the actions. */
+  /** Called for a tap on the card beside its actions. */
   onPress: () => void;
   onOfferTrade?: (shiftId: string) => void;
-  /** It is offered already. */
+  /** The shift is already offered for trade. */
   tradePosted?: boolean;
 }
 

@@ -8,18 +8,18 @@ import { Column } from '../basics/Box';
 import { MapNote } from '../maps/LocationNotSet';
 import { VenueMap } from '../maps/VenueMap';
 
-/** On either side, for the round buttons that float over the map. */
+/** The room on either side for the round buttons that float over the map. */
 const ROOM_FOR_BUTTONS = 72;
 
 interface EventMapHeroProps {
   shift: Pick<Shift, 'latitude' | 'longitude' | 'venueName' | 'eventName' | 'address'> | null;
-  /** Large text may make it higher. */
+  /** The least height of the map. Large text may make it higher. */
   height: number;
-  /** The place may still come. */
+  /** The position is still being loaded, so the map doesn't say that there is none. */
   loading?: boolean;
 }
 
-/** Where a shift is, across the top of its page. */
+/** The map of a shift's place, across the top of the shift's page. */
 export function EventMapHero({ shift, height, loading = false }: EventMapHeroProps) {
   const { top } = useScreenInsets();
   const position = pinOf(shift);
@@ -42,7 +42,7 @@ export function EventMapHero({ shift, height, loading = false }: EventMapHeroPro
   );
 }
 
-/** Null where nobody has entered the position, which may then stand as zero. */
+/** The position of a shift's place. Null if nobody has entered it; it may then be stored as zero. */
 export function pinOf(place: Pick<Shift, 'latitude' | 'longitude'> | null): Coordinates | null {
   const { latitude, longitude } = place ?? {};
   return latitude && longitude ? { lat: latitude, lng: longitude } : null;

@@ -31,13 +31,13 @@ interface EventPageFrameProps {
   refresh: () => void;
   isRefreshing: boolean;
   oldSince?: Date | null;
-  /** Stands beside the rest where there is room for two columns. */
+  /** Stands beside the other content where there is room for two columns. */
   first?: ReactNode;
   children: ReactNode;
   footer?: ReactNode;
 }
 
-/** The map stays in place while what lies below it scrolls. */
+/** The frame of a shift's or an event's page. The map stays in place while the content below it scrolls. */
 export function EventPageFrame({ place, onDirections, first, children, ...screen }: EventPageFrameProps) {
   const isWide = useColumns({ most: 2 }) > 1;
   return (

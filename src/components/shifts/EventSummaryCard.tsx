@@ -32,7 +32,7 @@ type SummaryShift = Pick<
   'status' | 'startDate' | 'endDate' | 'timeZone' | 'clockInTime' | 'clockOutTime'
 >;
 
-/** When a shift is, and how far its provider has come with it. By the clocks of the event. */
+/** When a shift is, and how far its provider has come with it. Times are in the event's time zone. */
 export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
   const { startDate, endDate, timeZone } = shift;
   const length = formatScheduledLength(shift);
@@ -119,7 +119,7 @@ function Clocked({ shift }: { shift: SummaryShift }) {
 interface FactProps {
   caption: string;
   value: string;
-  /** Stands at the right, with its tag before the time. */
+  /** This fact stands at the right, with its tag before the time. */
   isLast?: boolean;
   children?: ReactNode;
 }
@@ -156,13 +156,16 @@ function timeOf(instant: string, timeZone: string | null): string {
   return isTime(instant) ? formatBareTime24(instant, timeZone) : '—';
 }
 
-/** A reviewer may have begun the hours on the evening before, while the day of the shift stands above. */
+/**
+ * When the provider arrived. A reviewer may have moved the check-in to the evening before. Then its date shows too, because
+ * the card names only the day of the shift.
+ */
 function arrivalOf(clockIn: string, start: string, timeZone: string | null): string {
   const isOtherDay = isTime(clockIn) && isTime(start) && !sameCalendarDayInTz(clockIn, start, timeZone);
   return isOtherDay ? formatDateTime24Full(clockIn, timeZone) : timeOf(clockIn, timeZone);
 }
 
-/** Wed, Dec 23 · EST */
+/** Such as "Wed, Dec 23 · EST". */
 function dayOf(instant: string, timeZone: string | null): string {
   if (!isTime(instant)) return '';
   const day = formatDateShort(instant, timeZone);

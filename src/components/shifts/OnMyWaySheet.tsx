@@ -19,7 +19,7 @@ import { TouchableChoice } from '../basics/TouchableChoice';
 import { SwitchRow } from '../lists/SwitchRow';
 import { RisingSheet } from '../overlays/RisingSheet';
 
-/** In which the buttons can stay in place. */
+/** The least height in which the buttons can stay in place. */
 const MIN_HEIGHT = 300;
 
 interface OnMyWaySheetProps extends AnnouncementProps {
@@ -29,16 +29,16 @@ interface OnMyWaySheetProps extends AnnouncementProps {
 interface AnnouncementProps {
   eventName?: string;
   scheduledStart?: string;
-  /** The event's. */
+  /** The event's time zone. */
   timeZone?: string | null;
-  /** While the last announcement is on its way. */
+  /** While the last announcement is being sent. */
   acting?: boolean;
   onClose: () => void;
-  /** The caller closes the sheet. */
+  /** Called with the provider's choice. The caller closes the sheet. */
   onConfirm: (choice: OnMyWayChoice) => void;
 }
 
-/** Where providers say that they have set out, and when they will be there. It begins anew each time it opens. */
+/** Where providers say that they have set out, and when they will arrive. The sheet begins anew each time it opens. */
 export function OnMyWaySheet({ visible, ...announcement }: OnMyWaySheetProps) {
   return (
     <OriginalColors mode="dark">

@@ -14,7 +14,7 @@ import { useColor, type ColorValue } from '../basics/useColor';
 const HEIGHT = 76;
 const MIN_WIDTH = 100;
 
-/** What one can do with a shift: side by side with lines between, and below each other where the text is large. */
+/** The actions on a shift. They stand side by side with lines between them, or below each other where the text is large. */
 export function ShiftActionRow({ children }: { children: ReactNode }) {
   return (
     <Row wrap align="stretch" background="divider" style={{ gap: 1, paddingTop: 1 }}>
@@ -29,7 +29,7 @@ interface MarkProps {
   color: ColorValue;
 }
 
-/** Stands among the actions for one that is done. */
+/** Takes the place of an action that is already done. */
 export function ShiftMark({ icon, label, color }: MarkProps) {
   return (
     <Cell>
@@ -46,7 +46,7 @@ interface ActionProps extends MarkProps {
   disabled?: boolean;
   /** Shows a spinner in the icon's place. */
   busy?: boolean;
-  /** Is to be done soon. */
+  /** The action should be done soon. */
   isUrgent?: boolean;
 }
 

@@ -6,7 +6,7 @@ import { Column, Row } from '../basics/Box';
 import { Skeleton } from '../states/Skeleton';
 import { useColor } from '../basics/useColor';
 
-/** Shaped like a shift card. */
+/** Takes the place of a shift card that is still loading. */
 export function ShiftCardSkeleton() {
   return (
     <Column

@@ -26,7 +26,7 @@ type DetailedShift = Pick<
   | 'venueNotes'
 >;
 
-/** What one is there as, whom one may call, and what one has to know. */
+/** The provider's role at the event, the people they can call, and what they have to know. */
 export function ShiftDetailsSection({ shift }: { shift: DetailedShift }) {
   const ofEvent: Record<EventText, [caption: string, text: string | null]> = {
     notes: ['Reporting Instructions', shift.eventReportingInstructions],

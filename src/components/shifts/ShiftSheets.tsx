@@ -11,13 +11,13 @@ type PlacedShift = Pick<Shift, 'eventName' | 'venueName' | 'latitude' | 'longitu
 interface ShiftSheetsProps {
   shift: PlacedShift & Pick<Shift, 'startDate' | 'timeZone'>;
   open: 'directions' | 'on my way' | null;
-  /** While an action of the shift is on its way. */
+  /** While an action on the shift is being sent. */
   isBusy: boolean;
   onClose: () => void;
   onSetOut: (choice: OnMyWayChoice) => void;
 }
 
-/** What rises over a card or a page of a shift for the way there. */
+/** The sheets about the way to a shift, for the shift's card and its page. */
 export function ShiftSheets({ shift, open, isBusy, onClose, onSetOut }: ShiftSheetsProps) {
   const place = placeOf(shift);
   return (
@@ -49,7 +49,7 @@ export function ShiftSheets({ shift, open, isBusy, onClose, onSetOut }: ShiftShe
   );
 }
 
-/** Where the way leads, if the position is known. */
+/** The shift's place as a destination; undefined if its position isn't known. */
 export function placeOf({ latitude, longitude, venueName, eventName }: PlacedShift) {
   // Zero stands for a position that nobody entered.
   if (!latitude || !longitude) return undefined;

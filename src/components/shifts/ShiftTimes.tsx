@@ -4,7 +4,7 @@ import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
-/** From when to when, in the time of the event. */
+/** The beginning and the end of a shift, in the event's time zone. */
 export function ShiftTimes({ first, last }: { first: CardTime; last: CardTime }) {
   return (
     <Row wrap gap="sm">

@@ -34,11 +34,11 @@ interface UpcomingShiftCardProps extends AttendanceProps, TimesheetProps {
   tradePosted?: boolean;
   tradeRequestCount?: number;
   techBagRequired?: boolean;
-  /** The device's own, unless told otherwise. */
+  /** The event's time zone. Without it, times are in that of the device. */
   timeZone?: string | null;
 }
 
-/** A shift at a glance: when it is, and once it is over what became of it. It asks nobody and keeps nothing. */
+/** A shift at a glance: when it is and, once it is over, what became of it. The card itself loads and stores nothing. */
 export function UpcomingShiftCard({ status, onPress, onCheckIn, ...shift }: UpcomingShiftCardProps) {
   const { startTime, endTime, clockInTime, clockOutTime, timeZone } = shift;
   const borderColor = useColor('cardBorder');
@@ -107,7 +107,7 @@ interface AttendanceProps {
   confirmed?: boolean;
   onConfirm?: () => void;
   showConfirmButton?: boolean;
-  /** While confirming isn't open yet. */
+  /** Shown while it is too early to confirm the shift. */
   preConfirmLabel?: string | null;
 }
 

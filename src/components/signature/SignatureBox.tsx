@@ -10,13 +10,13 @@ import { SignatureDisplay } from './SignatureDisplay';
 const HEIGHT = 160;
 
 interface SignatureBoxProps {
-  /** Whose it is, for screen readers. */
+  /** Says whose signature it is. */
   label: string;
   signature: string | null;
   onPress: () => void;
 }
 
-/** Where one signs: opens the pad, and shows what was signed there. */
+/** The field for a signature. A tap opens the signature pad. */
 export function SignatureBox({ label, signature, onPress }: SignatureBoxProps) {
   const borderColor = useColor('inputBorder');
   return (

@@ -9,7 +9,7 @@ import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';
 
 interface SignatureDisplayProps {
-  /** As the signature screen handed it back. */
+  /** The signature, as the signature screen returned it. */
   data?: string | null;
   height?: number;
   emptyText?: string;

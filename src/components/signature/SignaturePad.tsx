@@ -42,11 +42,11 @@ interface SignaturePadProps {
   ref?: Ref<SignaturePadHandle>;
   strokes: Stroke[];
   onChange: Dispatch<SetStateAction<Stroke[]>>;
-  /** Where on the pad's parent a touch lies, which may be turned. */
+  /** Where a touch lies on the pad's parent, which may be turned on its side. */
   locate: (touch: Pick<NativeTouchEvent, 'pageX' | 'pageY'>) => Point;
 }
 
-/** What signatures are shown in: whatever lies beyond it would be cut off there. */
+/** The largest area in which signatures are shown. Whatever lies beyond it would be cut off there. */
 const LARGEST = { maxWidth: 800, maxHeight: 400 };
 
 /** How far one press of an arrow key draws. */
@@ -114,7 +114,7 @@ export function SignaturePad({ ref, strokes, onChange, locate }: SignaturePadPro
   );
 }
 
-/** Finished strokes keep their identity, so only the one under the finger is drawn anew. */
+/** Finished strokes stay the same objects. Because of `memo`, only the one under the finger is drawn again. */
 const DrawnStroke = memo(function DrawnStroke({ stroke, color }: { stroke: Stroke; color: string }) {
   return <SignatureStroke path={pathOf(stroke)} color={color} />;
 });

@@ -8,7 +8,7 @@ export interface SignatureDrawing {
   paper: string;
 }
 
-/** A PNG image as a data URI. Phones take it from the pad as it shows. */
+/** The signature as a PNG image in a data URI. Phones take the image from the pad as it shows. */
 export function drawSignature(pad: Svg, _drawing: SignatureDrawing): Promise<string> {
   return new Promise((resolve) => {
     pad.toDataURL((png) => resolve(`data:image/png;base64,${png}`));

@@ -2,7 +2,7 @@ import type Svg from 'react-native-svg';
 
 import type { SignatureDrawing } from './signatureImage';
 
-/** Twice as many pixels as the pad has points, so that it stays sharp. */
+/** The image has twice as many pixels as the pad has points, so that it stays sharp. */
 const SCALE = 2;
 
 export async function drawSignature(_pad: Svg, drawing: SignatureDrawing): Promise<string> {

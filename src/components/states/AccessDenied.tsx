@@ -6,7 +6,7 @@ import { Button } from '../basics/Button';
 import { Notice } from './Notice';
 
 interface AccessDeniedProps {
-  /** As the user knows it. */
+  /** The feature's name, as the user knows it. */
   feature: string;
   message?: string;
 }

@@ -5,12 +5,12 @@ import { Notice } from './Notice';
 interface EmptyStateProps {
   icon?: IconName;
   title: string;
-  /** What would bring something here. */
+  /** Tells the user what would bring something here. */
   message?: string;
   action?: { label: string; busy?: boolean; onPress: () => void };
 }
 
-/** A list without anything in it. */
+/** Takes the place of a list that has no items. */
 export function EmptyState({ icon = 'file-tray-outline', title, message, action }: EmptyStateProps) {
   return (
     <Notice icon={icon} title={title} message={message}>

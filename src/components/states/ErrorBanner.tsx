@@ -7,11 +7,11 @@ import { Text } from '../basics/Text';
 
 interface ErrorBannerProps {
   message: string | null;
-  /** What one can do about it. */
+  /** What the user can do about the error, such as a button. */
   children?: ReactNode;
 }
 
-/** Says on the screen itself what went wrong; nothing without a message. Screen readers read it out. */
+/** Says on the screen itself what went wrong. Screen readers read it out. Draws nothing without a message. */
 export function ErrorBanner({ message, children }: ErrorBannerProps) {
   if (!message) return null;
   return (

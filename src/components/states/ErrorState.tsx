@@ -5,11 +5,11 @@ interface ErrorStateProps {
   title?: string;
   message?: string;
   onRetry: () => void;
-  /** While it is being tried again. */
+  /** While the content is being loaded again. */
   retrying?: boolean;
 }
 
-/** Content that could not be loaded. */
+/** Takes the place of content that couldn't be loaded. */
 export function ErrorState({
   title = "This didn't load",
   message = 'Check your connection and try again.',

@@ -7,7 +7,7 @@ interface FailedPartProps {
   refresh: () => void;
 }
 
-/** In the place of one part of the page, while the others show. */
+/** Takes the place of one part of a page that couldn't be loaded, while the other parts show. */
 export function FailedPart({ message, isRefreshing, refresh }: FailedPartProps) {
   return (
     <ErrorBanner message={message}>

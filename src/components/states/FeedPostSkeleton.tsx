@@ -3,7 +3,7 @@ import { Card } from '@/components/basics/Card';
 import { Column, Row } from '../basics/Box';
 import { Skeleton } from './Skeleton';
 
-/** Shaped like a post of the feed. */
+/** Takes the place of a post in the feed that is still loading. */
 export function FeedPostSkeleton() {
   return (
     <Card aria-hidden gap="md">

@@ -11,9 +11,9 @@ import { ErrorState } from './ErrorState';
 import { LoadingState } from './LoadingState';
 
 interface GuardedProps {
-  /** As the user knows it. */
+  /** The feature's name, as the user knows it. */
   feature: string;
-  /** What somebody is told who may not use it. */
+  /** What people are told who may not use the feature. */
   message?: string;
   test: AccessTest;
   /** Drawn only for whom the test lets in. */
@@ -35,7 +35,8 @@ export function Guarded({ feature, message, test, children }: GuardedProps) {
 }
 
 /**
- * Makes what keeps whole screens to some people, for an area's `access.ts`. Nobody else's phone asks for what they show:
+ * Makes a function that limits screens to some people, for an area's `access.ts`. Other people's phones don't even request
+ * what these screens show:
  *
  *     export const forRecruiters = guardedFor({ feature: 'Recruitment', test: recruits });
  *     export const CandidateListScreen = forRecruiters(CandidateList);

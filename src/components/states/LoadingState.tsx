@@ -5,7 +5,7 @@ import { Spinner } from '@/components/basics/Spinner';
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 
-/** Most of what loads is there by then, and would only flicker. */
+/** The spinner shows only after this time. Most content has loaded by then, and the spinner would only flicker. */
 const SHOWN_AFTER_MS = 300;
 
 /** Fills the place of what is being loaded. Lists whose rows have a known shape show a Skeleton instead. */
@@ -29,11 +29,11 @@ export function LoadingState({ label = 'Loading' }: { label?: string }) {
   );
 }
 
-/** One that takes another's place goes on with it. */
+/** A loading state that takes another one's place within this time shows its spinner at once. */
 const GAP_MS = 100;
 let lastSeen = -Infinity;
 
-/** Whether somebody waits long enough to be told. */
+/** Whether the content takes so long to load that the user should be told. */
 function useIsSlow(): boolean {
   const [isSlow, setSlow] = useState(false);
   useLayoutEffect(() => {

@@ -4,21 +4,21 @@ import { ErrorState } from './ErrorState';
 import { LoadingState } from './LoadingState';
 
 export interface NotLoadedProps {
-  /** This and the next three are what `useLoaded` gives. */
+  /** This and the next three properties are what `useLoaded` returns. */
   data?: unknown;
   failed: boolean;
   isRefreshing?: boolean;
   refresh: () => void;
-  /** In place of the general words about what failed and the connection. */
+  /** These texts replace the general ones about what failed and the connection. */
   failedTitle?: string;
   failedMessage?: string;
-  /** Until there is an answer. */
+  /** Shown until the server has answered. */
   placeholder?: ReactNode;
-  /** Where the answer is that there is nothing. */
+  /** Shown when the server has answered that there is nothing. */
   empty?: ReactNode;
 }
 
-/** In the place of what can't be shown: `task.data ? <Task … /> : <NotLoaded {...task} />`. */
+/** Takes the place of content that can't be shown: `task.data ? <Task … /> : <NotLoaded {...task} />`. */
 export function NotLoaded({
   data,
   failed,

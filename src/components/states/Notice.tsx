@@ -14,7 +14,7 @@ interface NoticeProps {
   title: string;
   titleSize?: TextSize;
   message?: string;
-  /** What one can do about it. */
+  /** What the user can do about it, such as a button. */
   children?: ReactNode;
 }
 

@@ -7,11 +7,11 @@ import { Text } from '../basics/Text';
 
 interface OldDataLineProps {
   since: Date | null | undefined;
-  /** Around it, where nothing else keeps it off its neighbours. */
+  /** The space around the line, where nothing else separates it from its neighbors. */
   room?: number;
 }
 
-/** Says that what shows may have changed since. */
+/** Says when the shown data was loaded, since it may have changed after that. */
 export function OldDataLine({ since, room }: OldDataLineProps) {
   if (!since) return null;
   const isToday = since.toDateString() === new Date().toDateString();

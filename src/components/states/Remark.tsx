@@ -11,7 +11,7 @@ interface RemarkProps extends Omit<BoxProps, 'children'> {
   isStrong?: boolean;
 }
 
-/** Something to know at this place, on a ground of its colour. What went wrong stands in an ErrorBanner. */
+/** Something that the user should know at this place, on a background in its color. For errors there is `ErrorBanner`. */
 export function Remark({ icon, color, children, isStrong, ...card }: RemarkProps) {
   return (
     <Card isRow tone={color} gap={12} {...card}>

@@ -15,7 +15,7 @@ interface SkeletonProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Stands where a text or picture will come, and pulses. */
+/** A pulsing shape in the place of a text or picture that is still loading. */
 export function Skeleton({ width = '100%', height = 16, borderRadius = 8, style }: SkeletonProps) {
   const ink = useColor('textPrimary');
   const opacity = usePulse(DIM, BRIGHT, PULSE_MS);

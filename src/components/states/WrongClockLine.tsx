@@ -5,7 +5,7 @@ import { phoneClock } from '@/services/serverClock';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
-/** The app goes by the server's clock, but people look at their phone's. */
+/** Warns the user that the phone's clock is wrong. The app goes by the server's clock, but people look at their phone's. */
 export function WrongClockLine() {
   const { minutesAhead } = useStore(phoneClock);
   if (minutesAhead === 0) return null;

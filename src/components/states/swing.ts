@@ -6,7 +6,7 @@ interface Swing {
   easing?: EasingFunction;
 }
 
-/** Goes to and fro until it is stopped. */
+/** Moves a value to and fro until the animation is stopped. */
 export function swing(value: Animated.Value, { between: [from, to], halfMs, easing }: Swing) {
   const go = (toValue: number) =>
     Animated.timing(value, {
@@ -14,7 +14,7 @@ export function swing(value: Animated.Value, { between: [from, to], halfMs, easi
       duration: halfMs,
       easing,
       useNativeDriver: true,
-      // In a browser, lists draw no further lines before all interactions have ended.
+      // In a browser, lists draw no further lines before all interactions have ended, and this animation may never end.
       isInteraction: false,
     });
   return Animated.loop(Animated.sequence([go(to), go(from)]));

@@ -6,7 +6,7 @@ import { Button } from '../basics/Button';
 interface StepButtonsProps {
   goBack: () => void;
   isBusy?: boolean;
-  /** The way on; the last step may have its own. */
+  /** The button that leads on. The last step may have another one. */
   children: ReactNode;
 }
 

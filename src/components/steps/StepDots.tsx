@@ -6,10 +6,10 @@ import { Row } from '../basics/Box';
 import { useInk } from '../basics/useColor';
 
 interface StepDotsProps {
-  /** From 0. */
+  /** The index of the current step. */
   step: number;
   count: number;
-  /** For steps that may be left unfinished: those before aren't marked as done. */
+  /** Doesn't mark the earlier steps as done, for steps that may be left unfinished. */
   marksCurrentOnly?: boolean;
 }
 

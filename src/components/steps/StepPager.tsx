@@ -9,13 +9,13 @@ interface StepPagerProps {
 }
 
 /**
- * Shows one of its children, and slides to another when the step changes. A child is made when it first comes into view,
- * and keeps its place after that.
+ * Shows one of its children, and slides to another when the step changes. A child is made when it first comes into view, and
+ * keeps its place after that.
  */
 export function StepPager({ step, children }: StepPagerProps) {
   const { width } = useWindowDimensions();
   const [position] = useState(() => new Animated.Value(step));
-  /** Where the last slide ended: that one shows until the next has ended. */
+  /** The step at which the last slide ended. It stays visible until the next slide has ended. */
   const [settled, setSettled] = useState(step);
   const [seen, setSeen] = useState([step]);
   if (!seen.includes(step)) setSeen([...seen, step]);

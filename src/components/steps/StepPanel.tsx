@@ -6,7 +6,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Column } from '../basics/Box';
 import { ScrollToContext, useScrollTo } from '../screen/scrollTo';
 
-/** What one step of the wizard asks. */
+/** The questions of one step. */
 export function StepPanel({ children }: { children: ReactNode }) {
   const { scroller, content, scrollTo } = useScrollTo();
   return (
@@ -19,12 +19,14 @@ export function StepPanel({ children }: { children: ReactNode }) {
 }
 
 interface FollowUpProps {
-  /** Whether it is this one's turn: after the answer that brought it up, unless told otherwise. */
+  /** Whether this part is the next one to answer. Without it, that is so as soon as the part appears. */
   isNext?: boolean;
   children: ReactNode;
 }
 
-/** What an answer brings up, perhaps below the edge of the screen: it comes into sight. */
+/**
+ * A part of a step that appears after an answer. It is scrolled into sight, since it may be below the edge of the screen.
+ */
 export function FollowUp({ isNext = true, children }: FollowUpProps) {
   const part = useRef<View>(null);
   const scrollTo = useContext(ScrollToContext);

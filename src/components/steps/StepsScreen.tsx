@@ -11,23 +11,23 @@ import { StepPager } from './StepPager';
 import { useSystemBack } from './useSystemBack';
 
 interface StepsScreenProps {
-  /** With one alone it isn't known yet how many there will be. */
+  /** The titles of the steps. If there is only one, it isn't known yet how many steps there will be. */
   titles: readonly string[];
   step: number;
   onStep: (step: number) => void;
-  /** While the result is stored nobody leaves. */
+  /** While the result is being stored, nobody can leave the screen. */
   isBusy: boolean;
-  /** For steps that may be left unfinished: those before aren't marked as done. */
+  /** Doesn't mark the earlier steps as done, for steps that may be left unfinished. */
   marksCurrentOnly?: boolean;
   maxWidth?: number;
   footer: (goBack: () => void) => ReactElement | null;
-  /** One for each title. */
+  /** One child for each title. */
   children: ReactNode;
-  /** Lies over everything. */
+  /** Lies over everything else on the screen. */
   overlay?: ReactNode;
 }
 
-/** Leads through something step by step: back goes one step back, the cross leaves. */
+/** Leads through something step by step. The back arrow leads to the step before, and the cross leaves the screen. */
 export function StepsScreen({
   titles,
   step,

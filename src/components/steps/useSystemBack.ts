@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { takeSystemBack } from '@/services/device/systemBack';
 
-/** Lets the phone's own back do something else than leave the screen, for as long as it is taken. */
+/** As long as `isTaken` is true, the phone's back button calls `goBack` instead of leaving the screen. */
 export function useSystemBack(isTaken: boolean, goBack: () => void): void {
   const isInFront = useIsFocused();
   const handleBack = useEffectEvent(goBack);

@@ -20,7 +20,9 @@ import { ConversationRow } from './ConversationRow';
 import { SelectionBar } from './SelectionBar';
 import { useConversationMarks } from './useConversationMarks';
 
-/** The conversations of a channel: found, filtered, and dealt with one by one or many at once. */
+/**
+ * The conversations of a channel. They can be searched and filtered, and be snoozed or resolved one by one or many at once.
+ */
 export function ConversationList({ channelTag }: { channelTag: string }) {
   const { navigate } = useNavigation();
   const [filter, setFilter] = useState<ConversationFilter>('all');
@@ -39,7 +41,7 @@ export function ConversationList({ channelTag }: { channelTag: string }) {
     setSelected(new Set([phone]));
     feel('medium');
   }, []);
-  /** Whoever chooses no time for a snooze goes on selecting. */
+  /** If the user chooses no time for a snooze, the selection stays. */
   const doWithSelected = (act: typeof marks.resolveAll | typeof marks.snoozeAll) =>
     run(async () => {
       const shown = [...selected!].map(

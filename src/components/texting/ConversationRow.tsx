@@ -21,7 +21,7 @@ const HELD_MS = 350;
 
 interface ConversationRowProps {
   conversation: SmsConversation;
-  /** While some are being selected. */
+  /** Undefined unless the user is selecting conversations. */
   isSelected?: boolean;
   onPress: (phone: string) => void;
   /** Begins a selection. */
@@ -29,7 +29,7 @@ interface ConversationRowProps {
   marks: ConversationMarks;
 }
 
-/** What a team has with one phone outside. */
+/** A team's conversation with a phone outside the app. */
 export function ConversationRow({
   conversation,
   isSelected,
@@ -88,7 +88,7 @@ export function ConversationRow({
 interface TextsProps {
   conversation: SmsConversation;
   name: string;
-  /** Says nothing of what is new. */
+  /** Hides the marks for new messages. */
   isQuiet: boolean;
 }
 
@@ -96,7 +96,7 @@ function Texts({ conversation, name, isQuiet }: TextsProps) {
   const { contact, hasUnreplied, unreadCount, lastMessageAt, resolvedAt, snoozedUntil } = conversation;
   const hasChanged = Boolean(contact?.supersededByPhone);
   const isNew = hasUnreplied && !hasChanged;
-  // The beginning of a foreign number is that of many.
+  // A name may be cut off, but a number shows as a whole: many foreign numbers have the same beginning.
   const isWhole = !contact?.displayName;
   return (
     <Column fill gap={2}>
@@ -131,7 +131,7 @@ function Texts({ conversation, name, isQuiet }: TextsProps) {
   );
 }
 
-/** Read, and not answered. */
+/** A dot for messages that were read, but not answered. */
 function Waiting() {
   return <Column background="primary" style={{ width: 10, height: 10, borderRadius: 5 }} />;
 }

@@ -11,7 +11,7 @@ interface PhonePictureProps {
   size: number;
 }
 
-/** Of whom the number belongs to; paler when they have another one now. */
+/** The picture of the person to whom the number belongs. It is paler if they have another number now. */
 export function PhonePicture({ name, contact, size }: PhonePictureProps) {
   return (
     <View aria-hidden style={{ opacity: contact?.supersededByPhone ? 0.45 : 1 }}>

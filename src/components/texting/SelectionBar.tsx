@@ -13,7 +13,7 @@ interface SelectionBarProps {
   onClose: () => void;
 }
 
-/** What is done with many conversations at once. */
+/** The actions for all selected conversations. */
 export function SelectionBar({ count, isBusy, onSnooze, onResolve, onClose }: SelectionBarProps) {
   const disabled = count === 0 || isBusy;
   return (

@@ -7,7 +7,7 @@ import { serverNow } from '@/services/serverClock';
 const MINUTE_MS = 60_000;
 const WEEK_MS = 7 * 24 * 60 * MINUTE_MS;
 
-/** In a list: 14:05, Yesterday, Mon, or Jan 5. */
+/** When a message came, as lists show it: "14:05", "Yesterday", "Mon" or "Jan 5". */
 export function formatSmsTime(instant: string, now = new Date(serverNow())): string {
   const day = dayHeading(instant, undefined, now);
   if (day === 'Today') return formatTime24(instant);
@@ -16,7 +16,7 @@ export function formatSmsTime(instant: string, now = new Date(serverNow())): str
   return isThisWeek ? day.slice(0, 3) : formatDayLocally(instant, 'Jan 5');
 }
 
-/** 2d left */
+/** Such as "2d left". */
 export function formatSnoozeRemaining(until: string, now = Date.parse(serverNow())): string {
   const minutes = Math.floor((Date.parse(until) - now) / MINUTE_MS);
   if (minutes < 0) return 'Expired';
@@ -25,7 +25,7 @@ export function formatSnoozeRemaining(until: string, now = Date.parse(serverNow(
   return hours < 24 ? `${hours}h left` : `${Math.floor(hours / 24)}d left`;
 }
 
-/** Whom a number belongs to, as far as anybody knows. */
+/** The name of the person to whom a number belongs or, if nobody knows it, the number. */
 export function nameOfPhone(
   phone: string,
   contact: { displayName: string | null } | null | undefined,

@@ -16,7 +16,7 @@ import { feel } from '@/services/device/feel';
 
 import { nameOfPhone } from './texts';
 
-/** Null when nothing was chosen. */
+/** Asks for how many hours to snooze. Null when nothing was chosen. */
 function askForSnooze(title: string, message: string): Promise<number | null> {
   return new Promise((choose) =>
     showAlert(title, message, [
@@ -29,7 +29,7 @@ function askForSnooze(title: string, message: string): Promise<number | null> {
 type Shown = Pick<SmsConversation, 'phoneNumber'> & Partial<Pick<SmsConversation, 'lastMessageAt'>>;
 type Conversation = Shown & Pick<SmsConversation, 'resolvedAt' | 'snoozedUntil' | 'contact'>;
 
-/** What a team does with its conversations. Each says itself when it fails. */
+/** What a team can do with its conversations. Each function tells the user itself when it fails. */
 export function useConversationMarks(channelTag: string) {
   const userId = useAuth().user?.chatUserId ?? '';
   const markedOf = ({ phoneNumber, lastMessageAt: seenAt }: Shown): Marked => ({
@@ -67,7 +67,7 @@ export function useConversationMarks(channelTag: string) {
     ]);
   }
 
-  /** Does it to all of them, and says of how many it failed. */
+  /** Marks all of these conversations, and tells the user how many of them failed. */
   async function toAll(
     conversations: readonly Shown[],
     mark: (marked: Marked) => Promise<void>,

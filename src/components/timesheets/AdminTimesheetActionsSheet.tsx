@@ -24,16 +24,16 @@ interface AdminTimesheetActionsSheetProps extends ActionsProps {
 
 interface ActionsProps {
   entry: AdminTimesheet;
-  /** While a change of it is on its way. */
+  /** While a change of the entry is being saved. */
   acting: boolean;
   onClose: () => void;
-  /** Given the category's label. The list of categories stays until it is done. */
+  /** Called with the category's label. The list of categories stays open until the change is saved. */
   onChangeCategory: (label: string) => Promise<void>;
   onEditNotes: () => void;
   onEnd: () => void;
 }
 
-/** What can be done about the office work that runs. It ends with a word about what was done. */
+/** What the user can do about the office work that is running. To end it, they first have to write what was done. */
 export function AdminTimesheetActionsSheet({ visible, ...actions }: AdminTimesheetActionsSheetProps) {
   const { acting, onClose } = actions;
   return (

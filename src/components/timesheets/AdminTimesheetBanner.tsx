@@ -19,11 +19,11 @@ interface AdminTimesheetBannerProps {
   marginTop?: number;
 }
 
-/** The office work that runs, and for how long. */
+/** The office work that is running, and for how long. */
 export function AdminTimesheetBanner({ entry, onPress, marginTop = 8 }: AdminTimesheetBannerProps) {
   const since = entry.actualTimeStart || entry.timeStart;
   const title = adminTitleOf(entry);
-  // Screen readers are told the time as it was when the minute began.
+  // The time for screen readers changes only once a minute.
   const elapsed = formatTimer(secondsSince(since, useServerNow(since !== '')));
   return (
     <Touchable

@@ -16,10 +16,10 @@ interface ApproveConfirmSheetProps {
   visible: boolean;
   onClose: () => void;
   onConfirm: () => void;
-  /** While it is being approved. */
+  /** While the hours are being approved. */
   acting: boolean;
   count: number;
-  /** Empty when nobody knows. */
+  /** Empty when the provider's name isn't known. */
   providerName: string;
   totalSeconds: number;
 }

@@ -20,7 +20,7 @@ interface CategorySheetProps {
   onSelect: (label: string) => void;
 }
 
-/** Which kind of office work it was. */
+/** Asks which kind of office work it was. */
 export function CategorySheet({
   visible,
   title = 'Select Category',

@@ -7,7 +7,7 @@ interface ElapsedTimeProps extends TextProps {
   format: (seconds: number) => string;
 }
 
-/** A running clock that draws nothing but itself anew. */
+/** A running clock. Each second, only the clock itself is drawn again. */
 export function ElapsedTime({ since, format, ...looks }: ElapsedTimeProps) {
   const now = useServerNow(since !== '', 1000);
   return (
@@ -17,7 +17,10 @@ export function ElapsedTime({ since, format, ...looks }: ElapsedTimeProps) {
   );
 }
 
-/** Never below zero: the phone's clock may be slow. Without a start nothing has passed. */
+/**
+ * The seconds since the start. They are never below zero, since the phone's clock may be slow, and zero if there is no
+ * start.
+ */
 export function secondsSince(start: string, now: number): number {
   return Math.max(0, Math.floor((now - Date.parse(start)) / 1000)) || 0;
 }

@@ -15,7 +15,7 @@ import { FlagChips, StatusBadge } from './StatusBadge';
 
 interface EntryCardProps {
   entry: Timesheet;
-  /** Without it the card only tells. */
+  /** Without it, the card can't be pressed. */
   onPress?: () => void;
   /** For lists that put a frame around their rows themselves. */
   flat?: boolean;
@@ -82,7 +82,7 @@ const NOTE_ICONS = {
   shift: { name: 'information-circle', color: 'alert' },
 } as const;
 
-/** The row at the foot of an entry's card. */
+/** The notes at the foot of an entry's card. */
 export function EntryNotes({ type, text }: { type: TimesheetType; text: string | null | undefined }) {
   const borderTopColor = useColor('divider');
   if (!text) return null;

@@ -9,11 +9,11 @@ import { useIsTight } from '../basics/useTextRoom';
 export interface Figure {
   label: string;
   value: number | string;
-  /** Where the figure has one that stands for it. */
+  /** The color that stands for the figure, if it has one. */
   color?: string;
 }
 
-/** A few numbers side by side about a week. */
+/** A few figures about a week, side by side. */
 export function FiguresBar({ figures }: { figures: readonly Figure[] }) {
   const inRow = useIsTight() ? 2 : 4;
   return (
@@ -32,7 +32,7 @@ export function FiguresBar({ figures }: { figures: readonly Figure[] }) {
 
 interface CellProps extends Figure {
   minWidth: `${number}%`;
-  /** Between it and the one before. */
+  /** Draws a line between this figure and the one before. */
   hasLine: boolean;
 }
 

@@ -14,15 +14,15 @@ interface ProviderHeadingProps {
   provider: ProviderSummary;
   entryCount: number;
   totalSeconds: number;
-  /** Below the role. */
+  /** Shown below the role. */
   children?: ReactNode;
-  /** Below the total. */
+  /** Shown below the total. */
   state?: ReactNode;
-  /** After the total. */
+  /** Shown after the total. */
   accessory?: ReactNode;
 }
 
-/** Whose hours follow, and how many. */
+/** The provider whose entries follow, with the number of entries and the total of their hours. */
 export function ProviderHeading({ provider, entryCount, totalSeconds, ...parts }: ProviderHeadingProps) {
   const { name, role, photoUrl } = provider;
   return (

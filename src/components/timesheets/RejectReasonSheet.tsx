@@ -15,11 +15,13 @@ interface RejectReasonSheetProps {
   visible: boolean;
   onClose: () => void;
   onSubmit: (reasonId: string, title: string) => void;
-  /** While it is being rejected. */
+  /** While the entry is being rejected. */
   acting: boolean;
 }
 
-/** Its choice stays for the next entry, unless it is closed without a rejection. */
+/**
+ * Asks for the reason of a rejection. The choice stays for the next entry, unless the sheet is closed without a rejection.
+ */
 export function RejectReasonSheet({ visible, onClose, onSubmit, acting }: RejectReasonSheetProps) {
   const [chosen, setChosen] = useState<RejectReason | null>(null);
 

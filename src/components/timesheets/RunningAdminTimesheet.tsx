@@ -19,10 +19,13 @@ interface RunningAdminTimesheetProps {
   marginTop?: number;
 }
 
-/** The banner of the office work that runs, with everything that one can do about it. Nothing without any. */
+/**
+ * The banner of the office work that is running, with everything that the user can do about it. Draws nothing if none is
+ * running.
+ */
 export function RunningAdminTimesheet({ marginTop }: RunningAdminTimesheetProps) {
   const { activeAdmin } = useAdminTimesheet();
-  // The sheet of one that ended elsewhere doesn't open again for the next.
+  // If office work is ended elsewhere while its sheet is open, the key keeps the sheet from opening again for the next one.
   return activeAdmin && <Running key={activeAdmin.id} entry={activeAdmin} marginTop={marginTop} />;
 }
 
@@ -44,7 +47,8 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
   }
 
   function askToFinish() {
-    // Begun on Friday, it would count the weekend: its page asks when the work really ended.
+    // Office work that was begun on Friday and forgotten would include the weekend. Its page asks when the work really
+    // ended.
     if (isEndOverdue(entry, serverTime())) {
       setOpen(false);
       navigate('TimesheetDetail', { entryId: entry.id });
@@ -63,7 +67,7 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
   }
 
   function editNotes() {
-    // The sheet is there again on the way back from the notes.
+    // The sheet is open again when the user comes back from the notes.
     setOpen(true);
     const { id: entryId, notes: currentNotes = null, category } = entry;
     navigate('AdminNotes', { entryId, currentNotes, category });

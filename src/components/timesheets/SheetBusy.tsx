@@ -7,7 +7,7 @@ import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';
 
-/** Covers a sheet until what was asked for is done. */
+/** Covers a sheet while its action is being carried out. */
 export function SheetBusy({ label }: { label?: string }) {
   return (
     <Column

@@ -16,18 +16,18 @@ interface StartAdminTimesheetSheetProps {
   visible: boolean;
   onClose: () => void;
   onSelect: (category: AdminCategory) => void;
-  /** Without it no forgotten hours can be handed in here. */
+  /** Without it, forgotten hours can't be handed in here. */
   onSelectMissed?: () => void;
-  /** Null until they are known. */
+  /** How often the user may still hand in forgotten hours. Null until that is known. */
   missedPasses: MissedTimesheetPasses | null;
-  /** While one starts. */
+  /** While office work is being started. */
   acting?: boolean;
   linkedEventLabel?: string | null;
   /** Without it no event can be linked. */
   onLinkEvent?: () => void;
 }
 
-/** Where office work begins: with a tap on its kind. */
+/** The sheet that starts office work, with a tap on its kind. */
 export function StartAdminTimesheetSheet({
   visible,
   onClose,

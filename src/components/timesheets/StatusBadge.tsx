@@ -9,7 +9,7 @@ export function StatusBadge({ status }: { status: string }) {
 
 interface FlagChipsProps {
   flags: readonly string[];
-  /** Only these. */
+  /** Shows only these flags. */
   only?: readonly string[];
 }
 

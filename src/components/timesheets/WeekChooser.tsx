@@ -8,7 +8,7 @@ import { WeekPickerSheet } from './WeekPickerSheet';
 import { WeekStrip } from './WeekStrip';
 
 interface WeekChooserProps {
-  /** Its Monday's first moment on this device. */
+  /** The first moment of the week's Monday on this device. */
   weekStart: Date;
   onChange: (weekStart: Date) => void;
   daySummary: readonly DaySummary[];
@@ -17,7 +17,7 @@ interface WeekChooserProps {
 /** The week that shows, and the way to all others up to the current one. */
 export function WeekChooser({ weekStart, onChange, daySummary }: WeekChooserProps) {
   const [isPicking, setPicking] = useState(false);
-  // The list may stay open over the end of the week.
+  // The screen may stay open while a new week begins.
   const thisWeek = getWeekStart(new Date(useNow()));
   const nextWeek = addDays(weekStart, 7);
   return (

@@ -20,9 +20,9 @@ import { Dot, weekTitle } from './WeekStrip';
 interface WeekPickerSheetProps {
   visible: boolean;
   onClose: () => void;
-  /** Given the Monday's first moment on this device. */
+  /** Called with the first moment of the week's Monday on this device. */
   onSelectWeek: (weekStart: Date) => void;
-  /** Where it opens the first time. */
+  /** The week with which the sheet opens the first time. */
   currentWeekStart: Date;
   daySummary: readonly DaySummary[];
 }
@@ -30,7 +30,7 @@ interface WeekPickerSheetProps {
 const WEEKDAYS = ['M', 'T', 'W', 'T', 'F', 'S', 'S'];
 const SHORTCUTS = ['This week', 'Last week', '2 weeks ago'];
 
-/** Jumps to any week. The month that shows and the choice outlast its closing. */
+/** A sheet to jump to any week. It keeps the shown month and the choice after it has closed. */
 export function WeekPickerSheet(props: WeekPickerSheetProps) {
   const { visible, onClose, onSelectWeek, currentWeekStart, daySummary } = props;
   const [selected, setSelected] = useState(currentWeekStart);

@@ -17,7 +17,7 @@ import { APPROVED_COLOR, PENDING_COLOR } from './statusLooks';
 import { useIsTight } from '../basics/useTextRoom';
 
 interface WeekStripProps {
-  /** Its Monday's first moment on this device. */
+  /** The first moment of the week's Monday on this device. */
   weekStart: Date;
   daySummary: readonly DaySummary[];
   isCurrentWeek: boolean;
@@ -27,7 +27,7 @@ interface WeekStripProps {
   onWeekTitlePress: () => void;
 }
 
-/** Which week shows, the way to others, and what each of its days holds. */
+/** The shown week with what each of its days holds, and the way to other weeks. */
 export function WeekStrip({ weekStart, daySummary, ...navigation }: WeekStripProps) {
   const days = Array.from({ length: 7 }, (_, index) => addDays(weekStart, index));
   const today = dateKeyInTz(new Date());
@@ -79,7 +79,7 @@ function WeekBar({ weekStart, isCurrentWeek, canGoNext, ...actions }: WeekBarPro
   );
 }
 
-/** Mar 3 – 9, Mar 31 – Apr 6 */
+/** Such as "Mar 3 – 9" or "Mar 31 – Apr 6". */
 export function weekTitle(monday: Date): string {
   const sunday = addDays(monday, 6);
   const isOneMonth = monday.getMonth() === sunday.getMonth();

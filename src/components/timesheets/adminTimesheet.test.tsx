@@ -26,7 +26,7 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
   fireEvent.press(await button(/Start Admin Timesheet/));
   await screen.findByText('2 of 2 passes left this week');
   fireEvent.press(await button('Start Load In timesheet'));
-  // Nobody starts a second one.
+  // While office work is running, no second one can be started.
   await waitFor(() => expect(screen.queryByText('Start Admin Timesheet')).not.toBeOnTheScreen());
   expect(await readRunning()).toMatchObject([{ status: 'In Progress', task: 'Load In' }]);
 
@@ -79,7 +79,7 @@ test('notes that are still on the phone keep nobody from ending their work, and 
 });
 
 test('whoever ends what a reviewer has ended meanwhile reads when that was', async () => {
-  // Hardly ever before midnight: from then on the office work of yesterday has another end.
+  // These times are hardly ever before midnight. Office work that began yesterday would be ended in another way.
   const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
   const timesheets = () => service.from('timesheets');
   await timesheets().delete().not('id', 'is', null).throwOnError();
@@ -92,7 +92,7 @@ test('whoever ends what a reviewer has ended meanwhile reads when that was', asy
   fireEvent.press(await button(/^Active admin timesheet: Load In/));
   await screen.findByText('Two pallets');
 
-  // The phone doesn't hear of it.
+  // The phone doesn't learn that the reviewer has ended the work.
   await backend.fault({ kind: 'fail', path: '/rest/v1/timesheets', method: 'GET', times: null });
   await timesheets()
     .update({ time_end: minutesAgo(2), status: 'Pending' })

@@ -10,7 +10,7 @@ export function firstLine(text: string | null | undefined): string {
   return (text ?? '').split('\n')[0]!.trim();
 }
 
-/** What was done. Lists that name the event beside it leave it out here. */
+/** What was done in an entry. The event is left out, since lists name it beside this. */
 export function entryTitle({ type, category, task }: Timesheet): string {
   return type === 'admin' ? firstLine(adminTitleOf({ category, task })) : firstLine(task);
 }
@@ -19,7 +19,7 @@ export const entryTimes = onceFor(({ timeStart, timeEnd, eventTimeZone }: Timesh
   formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], eventTimeZone),
 );
 
-/** Tue, Mar 4: empty for an entry without any time. */
+/** Such as "Tue, Mar 4". Empty for an entry without any time. */
 export const entryDay = onceFor(({ timesheetDate, timeStart, eventTimeZone }: Timesheet) => {
   const moment = timesheetDate || timeStart;
   return moment ? formatDateShort(moment, eventTimeZone) : '';

@@ -8,7 +8,7 @@ interface Look {
   color: string;
 }
 
-/** How people see the stored statuses. */
+/** The label and the color of each stored status. */
 export const STATUS_CONFIG: Record<TimesheetStatus, Look> = {
   'In Progress': { label: 'In Progress', color: '#F5A623' },
   Pending: { label: 'Pending', color: '#9B59B6' },
@@ -24,7 +24,7 @@ export function statusLookOf(status: string): Look {
   return (STATUS_CONFIG as Partial<Record<string, Look>>)[status] ?? { label: status, color: '#7A7A7A' };
 }
 
-/** What counts and dots say about a day or a week. */
+/** The colors of the counts and dots about a day or a week. */
 export const PENDING_COLOR = '#B27BE8';
 export const APPROVED_COLOR = '#4ADE80';
 export const REVIEWED_COLOR = '#17DB4E';
@@ -34,7 +34,7 @@ export interface FlagLook extends Look {
   icon: IconName;
 }
 
-/** In the order in which they show. */
+/** The flags, in the order in which they show. */
 const FLAG_LOOKS: readonly FlagLook[] = [
   { flag: 'missed', label: 'MISSED', icon: 'pencil', color: colors.alert },
   { flag: 'admin_override', label: 'OVERRIDE', icon: 'shield', color: colors.destructive },

@@ -6,7 +6,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { SummaryCard } from './SummaryCard';
 
-/** Nothing for whoever drives nobody. */
+/** The pickups that the user drives. Draws nothing if there are none. */
 export function MyPickupsCard() {
   const { navigate } = useNavigation();
   const userId = useAuth().user?.chatUserId;

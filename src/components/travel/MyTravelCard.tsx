@@ -7,7 +7,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { SummaryCard } from './SummaryCard';
 
-/** Nothing for whoever stays at home. */
+/** The user's trips. Draws nothing if there are none. */
 export function MyTravelCard() {
   const { navigate } = useNavigation();
   const userId = useAuth().user?.chatUserId;

@@ -8,12 +8,12 @@ interface SummaryCardProps {
   icon: IconName;
   title: string;
   summary: string;
-  /** Below it, smaller. */
+  /** Shown below the summary, in smaller text. */
   note: string;
   onPress: () => void;
 }
 
-/** Says on the home page that there is something, and opens it. */
+/** A card on the home page that sums something up, and opens it. */
 export function SummaryCard({ icon, title, summary, note, onPress }: SummaryCardProps) {
   return (
     <TouchableCard accessibilityLabel={title} accessibilityHint={`${summary}. ${note}`} onPress={onPress}>

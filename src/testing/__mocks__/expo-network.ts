@@ -10,7 +10,10 @@ export function addNetworkStateListener(listener: (state: NetworkState) => void)
   return { remove: () => void listeners.delete(listener) };
 }
 
-/** What a test lets happen to the phone's network. Android doesn't confirm each one that it has. */
+/**
+ * Sets the state of the phone's network. Android may report a network that works as not reaching the internet, because it
+ * couldn't confirm it.
+ */
 export function setNetwork(isConnected: boolean, isInternetReachable = isConnected): void {
   state = { isConnected, isInternetReachable };
   listeners.forEach((listener) => listener(state));

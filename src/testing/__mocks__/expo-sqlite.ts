@@ -17,12 +17,12 @@ interface Engine {
 const ROW = 100;
 
 declare global {
-  /** What lies on the phone, also after a test has started the app anew. */
+  /** The databases on the phone. They remain when a test starts the app again. */
   var phoneDatabases: Record<string, Promise<readonly [Engine, file: number]>>;
 }
 globalThis.phoneDatabases ??= {};
 
-/** The engine that the app has in a browser, which is the phone's too. */
+/** Opens a database with the SQLite engine that the app uses in a browser. The phone has the same engine. */
 export async function openDatabaseAsync(name: string) {
   const [engine, file] = await (globalThis.phoneDatabases[name] ??= makeFile());
 
@@ -50,7 +50,7 @@ export async function openDatabaseAsync(name: string) {
 
 async function makeFile(): Promise<readonly [Engine, file: number]> {
   const folder = path.join(path.dirname(require.resolve('expo-sqlite/package.json')), 'web/wa-sqlite');
-  // The phone's own knows UTF-8 alone.
+  // The engine needs a decoder for UTF-16, and the phone's own TextDecoder knows only UTF-8.
   globalThis.TextDecoder = TextDecoder as typeof globalThis.TextDecoder;
   /* eslint-disable @typescript-eslint/no-require-imports -- the package has no entry for them */
   const createModule = require(path.join(folder, 'wa-sqlite.js'));

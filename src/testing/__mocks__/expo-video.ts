@@ -2,7 +2,7 @@ import { View } from 'react-native';
 
 type Listener = (event: object) => void;
 
-/** The film that is open. Tests tell what becomes of it: `video.tell({ status: 'error' })`. */
+/** The video that is open. Tests report its state with `video.tell({ status: 'error' })`. */
 export const video = {
   listeners: new Set<Listener>(),
   tell: (event: object) => video.listeners.forEach((listener) => listener(event)),

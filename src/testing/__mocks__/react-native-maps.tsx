@@ -1,7 +1,7 @@
 import { useEffect, useImperativeHandle, type ReactNode, type Ref } from 'react';
 import { View } from 'react-native';
 
-/** Where maps have been told to look. */
+/** Records to which places the app has moved its maps. */
 export const camera = { animateToRegion: jest.fn(), fitToCoordinates: jest.fn() };
 
 interface MapViewProps {

@@ -1,6 +1,6 @@
 import { FlatList, type FlatListProps } from 'react-native';
 
-/** Dragging is native code: the rows stand still, and are moved by their grips. */
+/** Dragging is native code, so rows can't be dragged in tests. Tests move them by tapping their grips. */
 export default function ReorderableList<Item>({ data, ...list }: FlatListProps<Item>) {
   return <FlatList {...list} data={data} />;
 }

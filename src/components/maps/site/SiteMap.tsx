@@ -22,11 +22,11 @@ export interface SiteMapProps {
   shapes: readonly ZoneShape[];
   pins: readonly SitePin[];
   selected: SitePin | null;
-  /** Another number brings the selected place to the middle. */
+  /** Whenever this number changes, the map brings the selected place to its middle. */
   turn: number;
-  /** All that belongs to the site: it is shown whole at first. */
+  /** All positions that belong to the site. The map shows them all at first. */
   extent: readonly Coordinates[];
-  /** What lies over the map leaves this free at its right edge. */
+  /** The part of the map's right edge that nothing covers, from its top to its bottom. */
   free: { top: number; bottom: number };
   onPin: (id: string) => void;
   onTapAway: () => void;
@@ -35,14 +35,14 @@ export interface SiteMapProps {
 const APPROACH_MS = 500;
 const FITTED_AFTER_MS = 100;
 
-/** An event's grounds, to move and to enlarge. */
+/** A map of an event's grounds, which can be moved and enlarged. */
 export function SiteMap(props: SiteMapProps) {
   return canDrawMaps() ? <SystemMap {...props} /> : <SiteSketch {...props} />;
 }
 
 function SystemMap({ shapes, pins, selected, turn, extent, onPin, onTapAway }: SiteMapProps) {
   const map = useRef<MapView>(null);
-  // Until then it doesn't move.
+  // The map can't be moved before it is ready.
   const [isReady, setReady] = useState(false);
   const hasExtent = extent.length > 0;
   const fit = useEffectEvent(() =>
@@ -110,7 +110,10 @@ function Zone({ shape: { kind, points, stroke, strokeWidth, dashes, fill } }: { 
   );
 }
 
-/** Becomes a still picture once its label has been laid out: a living one slows the map down. */
+/**
+ * The marker of the selected place. It becomes a still picture once its label has been laid out, because a live marker slows
+ * the map down.
+ */
 function SelectedMarker({ place }: { place: SitePin }) {
   const [isDrawn, setDrawn] = useState(false);
   return (

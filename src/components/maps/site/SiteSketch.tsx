@@ -26,13 +26,13 @@ import type { SiteMapProps, SitePin } from './SiteMap';
 import type { ZoneShape } from './siteZones';
 import { useMapGestures } from './useMapGestures';
 
-/** A finger needn't hit a pin exactly. */
+/** A tap this close to a pin selects it: a finger needn't hit the pin exactly. */
 const REACH = 24;
 const PIN_RADIUS = 8;
 const BUTTON_HEIGHT = 48;
 const BUTTONS_HEIGHT = 2 * BUTTON_HEIGHT + spacing.sm;
 
-/** Where there is no map to draw on, the places and areas of the site stand as they lie to each other. */
+/** Takes the place of a map that can't be drawn. It shows how the places and areas of the site lie to each other. */
 export function SiteSketch(props: SiteMapProps) {
   const [size, setSize] = useState<Size | null>(null);
   return (
@@ -101,7 +101,7 @@ interface EnlargingProps extends Pick<SiteMapProps, 'free'> {
   onEnlarge: (factor: number) => void;
 }
 
-/** Beside the middle of the map, or where it is free. */
+/** The zoom buttons. They stand beside the middle of the map, or where its edge is free. */
 function Enlarging({ height, free, onEnlarge }: EnlargingProps) {
   const isLow = free.bottom - free.top < BUTTONS_HEIGHT;
   const Buttons = isLow ? Row : Column;
@@ -149,7 +149,7 @@ const Ground = memo(function Ground({ view, size, shapes, pins, own }: GroundPro
             />
           );
         })}
-        {/* One path for all pins of a colour: hundreds of them would be slow to draw one by one. */}
+        {/* All pins of a color are one path: hundreds of them would be slow to draw one by one. */}
         {[...pinColors].map((color) => (
           <Path
             key={color}
@@ -195,7 +195,7 @@ function SelectedPlace({ at, place }: { at: Point; place: SitePin }) {
           width: LABEL_WIDTH,
           height: LABEL_HEIGHT,
           justifyContent: 'flex-end',
-          // The pin's middle stands on the place.
+          // Puts the middle of the pin, and not that of the label, on the place.
           transform: [{ translateX: at.x }, { translateY: at.y - LABEL_HEIGHT / 2 + PIN_RADIUS }],
         }}
       >

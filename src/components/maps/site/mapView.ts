@@ -23,19 +23,22 @@ interface Margins {
   left: number;
 }
 
-/** Clear of the bar and of the card of the selected place. */
+/** Keeps the places clear of the bar at the top and of the selected place's card at the bottom. */
 export const SITE_MARGINS = { top: 180, right: 40, bottom: 220, left: 40 };
-/** In degrees, around a place that somebody looks for. */
+/** How many degrees the map shows around a place that somebody looks for. */
 export const CLOSE_SPAN = 0.003;
 
-/** Degrees of latitude across the whole drawing, from close by and from afar. */
+/** The fewest and the most degrees of latitude that the drawing can show. */
 const NEAREST = 0.0003;
 const FARTHEST = 2;
 
-/** Event grounds are small: a degree of longitude is equally long all over them. */
+/**
+ * The length of a degree of longitude, as a part of a degree of latitude. Event grounds are so small that it is the same all
+ * over them.
+ */
 const narrowing = (lat: number) => Math.max(0.01, Math.cos((lat * Math.PI) / 180));
 
-/** From the middle of the drawing. */
+/** Where a place lies in the drawing, counted from its middle. */
 export function pointAt({ center, scale }: DrawnView, { lat, lng }: Coordinates): Point {
   return { x: (lng - center.lng) * scale * narrowing(center.lat), y: (center.lat - lat) * scale };
 }
@@ -47,7 +50,7 @@ export function placeAt({ center, scale }: DrawnView, { x, y }: Point): Coordina
 export const withinReach = (scale: number, { height }: Size) =>
   Math.min(Math.max(scale, height / FARTHEST), height / NEAREST);
 
-/** All places, clear of what lies over the drawing's edges. */
+/** The view that shows all places, clear of what lies over the drawing's edges. */
 export function viewOfAll(places: readonly Coordinates[], size: Size, margins: Margins): DrawnView {
   const lats = places.map(({ lat }) => lat);
   const lngs = places.map(({ lng }) => lng);

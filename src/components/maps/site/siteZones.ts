@@ -13,11 +13,11 @@ export interface ZoneShape {
   stroke: string;
   strokeWidth: number;
   dashes?: [dash: number, gap: number];
-  /** Of an area. */
+  /** The color inside an area. */
   fill: string;
 }
 
-/** In the order of drawing: the largest areas lie below, lines over them and points on top. */
+/** The shapes in the order of drawing: the largest areas lie below, lines over them and points on top. */
 export function shapesOf(zones: readonly EventZone[]): ZoneShape[] {
   const shapes = zones.flatMap(toShape);
   const size = new Map(shapes.map((shape) => [shape, shape.kind === 'area' ? areaOf(shape.points) : 0]));
@@ -57,7 +57,7 @@ function dashesOf(pattern: string | null, strokeWidth: number): ZoneShape['dashe
   return pattern === 'dotted' ? [width, 2 * width] : undefined;
 }
 
-/** By the shoelace formula. Only compared with others of the same map. */
+/** The size of an area, by the shoelace formula. It can only be compared with other areas of the same map. */
 function areaOf(points: readonly Coordinates[]): number {
   const twice = points.reduce((sum, point, index) => {
     const next = points[(index + 1) % points.length]!;

@@ -3,7 +3,7 @@ import { Animated, type GestureResponderEvent, type ViewProps } from 'react-nati
 
 import { placeAt, pointAt, withinReach, type DrawnView, type Point, type Size } from './mapView';
 
-/** Less than this is a tap of a shaking hand. */
+/** A finger that moves less than this is the tap of a shaking hand. */
 const SLACK = 8;
 
 /** Where the fingers are: their middle, and how far they are apart. */
@@ -15,19 +15,19 @@ interface Grip extends Point {
 interface GesturesOptions {
   view: DrawnView;
   size: Size;
-  /** How far the drawing reaches beyond the edges of what shows. */
+  /** How far the drawing reaches beyond the edges of its visible part. */
   spare: Size;
   onChange: (view: DrawnView) => void;
-  /** Counted from the middle. */
+  /** Called with the tapped point, counted from the middle of the map. */
   onTap: (at: Point) => void;
 }
 
 /**
- * One finger moves the drawing and two enlarge it. Meanwhile it is only shifted; it is drawn anew once the fingers are gone
- * or its edge comes into sight.
+ * Lets one finger move the drawing, and two fingers enlarge it. During the gesture the drawing is only shifted. It is drawn
+ * anew once the fingers are gone or its edge comes into sight.
  */
 export function useMapGestures({ view, size, spare, onChange, onTap }: GesturesOptions) {
-  /** What the fingers want to see, and the last of it that was asked to be drawn. */
+  /** The view to which the fingers have moved the map, and the last view that was asked to be drawn. */
   const wanted = useRef(view);
   const asked = useRef(view);
   const grip = useRef<Grip | null>(null);
@@ -61,14 +61,14 @@ export function useMapGestures({ view, size, spare, onChange, onTap }: GesturesO
     const now = gripOf(nativeEvent.touches.length > 0 ? nativeEvent.touches : [nativeEvent]);
     const before = grip.current;
     grip.current = now;
-    // A finger has come or gone.
+    // When a finger has come or gone, the positions can't be compared with the last ones.
     if (!before || before.count !== now.count) return;
     const [right, down] = [now.x - before.x, now.y - before.y];
     way.current += Math.hypot(right, down) + Math.abs(now.spread - before.spread);
     const { center, scale } = wanted.current;
     const factor = now.count > 1 && before.spread > 0 ? now.spread / before.spread : 1;
     const enlarged = withinReach(scale * factor, size);
-    // What lies under the fingers stays there.
+    // The place under the fingers stays under them.
     const middle = { x: now.x - size.width / 2, y: now.y - size.height / 2 };
     const held = placeAt({ center, scale }, { x: middle.x - right, y: middle.y - down });
     wanted.current = {

@@ -10,7 +10,7 @@ export const MAX_NOTE_LENGTH = 500;
 export interface NoteModalProps {
   visible: boolean;
   onClose: () => void;
-  /** Sends it. While it fails, the sheet stays open with the note. */
+  /** Sends the note. If that fails, the sheet stays open with the note. */
   onSubmit: (note: string | undefined) => Promise<void>;
 }
 
@@ -19,7 +19,7 @@ interface FrameProps extends NoteModalProps {
   children: (form: Omit<ShiftFormProps, 'shift'>) => ReactNode;
 }
 
-/** A form about a shift as a sheet, with its note typed in place. */
+/** A form about a shift in a sheet, with a field for a note. */
 export function NoteModal({ visible, onClose, onSubmit, field, children }: FrameProps) {
   const [note, setNote] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -34,7 +34,7 @@ export function NoteModal({ visible, onClose, onSubmit, field, children }: Frame
       await onSubmit(note.trim() || undefined);
       close();
     } catch {
-      // Whoever sends it tells why not.
+      // `onSubmit` itself has told the user why it failed.
     } finally {
       setBusy(false);
     }

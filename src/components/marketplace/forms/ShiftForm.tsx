@@ -19,16 +19,16 @@ export interface FormShift {
   locationHint?: string | null;
   startDate: string;
   endDate: string;
-  /** The device's own, unless told otherwise. */
+  /** The event's time zone. Without it, times are in that of the device. */
   timeZone?: string | null;
-  /** Whose shift it is, if the form is to cover it. */
+  /** The provider whose shift would be covered, if the form asks to cover one. */
   coveredName?: string;
 }
 
 /** What a form about a shift is given by the screen or the sheet that it fills. */
 export interface ShiftFormProps {
   shift: FormShift;
-  /** The field for a few words, and what it has to say. */
+  /** The field for the provider's note. */
   note: ReactNode;
   isBusy: boolean;
   onSubmit: () => void;
@@ -39,7 +39,7 @@ interface FrameProps extends ShiftFormProps {
   title: string;
   subtitle: string;
   submit: Pick<ComponentProps<typeof Button>, 'label' | 'icon' | 'kind'>;
-  /** What the provider should know before. */
+  /** What the provider should know before they submit the form. */
   children: ReactNode;
 }
 
@@ -86,7 +86,7 @@ interface FactProps {
   isBold?: boolean;
 }
 
-/** A line about a shift. What matters most is bold, and then only its sign has the colour. */
+/** A line about a shift. In a bold line, which is for what matters most, only the icon has the color. */
 export function Fact({ icon, text, color = 'textSecondary', isBold }: FactProps) {
   return (
     <IconText

@@ -7,7 +7,7 @@ interface MemberPictureProps {
   size: number;
 }
 
-/** Of one name alone there are two letters. */
+/** The picture or the initials of somebody in a pool. Somebody with a single name gets its first two letters. */
 export function MemberPicture({ name = '', photo, size }: MemberPictureProps) {
   return <Avatar name={name} letters={getInitials(name) || '?'} photo={photo} size={size} />;
 }

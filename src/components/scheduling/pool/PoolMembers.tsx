@@ -8,7 +8,7 @@ import { Touchable } from '@/components/basics/Touchable';
 
 import { MemberPicture } from './MemberPicture';
 
-/** Those who said no or can't come. */
+/** The people who have declined the shift or can't come. */
 export function DeclinedUsers({ people }: { people: PoolDeclinedUser[] }) {
   return (
     <Folded title="DECLINED / UNAVAILABLE" count={people.length}>
@@ -50,7 +50,7 @@ interface FoldedProps {
   children: ReactNode;
 }
 
-/** Nothing where there is nobody. */
+/** A list of people that can be unfolded. Draws nothing if there is nobody in it. */
 function Folded({ title, count, children }: FoldedProps) {
   const [isOpen, setOpen] = useState(false);
   if (count === 0) return null;

@@ -6,7 +6,7 @@ export interface Picks {
   openingsRemaining: number;
   selectedUserIds: ReadonlySet<string>;
   selectionMode: SelectionMode;
-  /** In place of what the openings allow. */
+  /** Replaces the limit that the number of openings sets. */
   maxSelections?: number;
 }
 
@@ -19,7 +19,10 @@ export function canAssign(picks: Picks): boolean {
   return picks.openingsRemaining > 0 && size > 0 && size <= Math.max(1, limitOf(picks));
 }
 
-/** Who is picked can always be left out again. Another single pick takes the place of the first. */
+/**
+ * Whether a tap can pick a bidder, or remove the pick. Removing is always possible. Where only one person can be picked, a
+ * new pick replaces the first.
+ */
 export function canToggle({ userBubbleId, reaffirmRequiredAt }: PoolBidder, picks: Picks): boolean {
   if (picks.selectedUserIds.has(userBubbleId)) return true;
   if (picks.openingsRemaining === 0 || reaffirmRequiredAt) return false;

@@ -14,12 +14,12 @@ import { explainError } from '@/lib/text/errorText';
 import { attempt } from '@/services/attempt';
 import { reloaded } from '@/services/data/reads';
 
-/** After somebody got a shift or lost it. */
+/** What has to be updated after somebody got a shift or lost it. */
 export function useStaffingFollowUp(logTag: string) {
   const { refreshCurrentShift } = useShift();
   return (eventId: string): void => {
     if (eventId) void triggerEventChatSync(eventId, logTag);
-    // Schedulers work shifts too.
+    // Schedulers work shifts too, so this may have been the user's own shift.
     void Promise.resolve(refreshCurrentShift()).catch(() => {});
   };
 }
@@ -37,14 +37,14 @@ export function useDeclining() {
 /** What a scheduler does with the bidders of a pool. The server tells the people concerned. */
 export function useAssigning(
   logTag: string,
-  /** What is said once they have their shifts, if the screen doesn't show it. */
+  /** What the user is told once the bidders have their shifts, if the screen doesn't show it. */
   success?: (
     pool: ApprovalGroup,
     assignments: GroupAssignment[],
   ) => readonly [title: string, message: string],
 ) {
   const followUp = useStaffingFollowUp(logTag);
-  /** Each pool is busy by itself. */
+  /** The pools in which somebody is being assigned. Several pools can be busy at the same time. */
   const [assigning, setAssigning] = useState<readonly string[]>([]);
   const running = useRef(new Set<string>());
 
@@ -67,7 +67,7 @@ export function useAssigning(
     });
     if (isDone) {
       followUp(eventId);
-      // Until then the pool still offers those who have just got its shift.
+      // Before this reload, the pool still offers the people who have just got its shifts.
       await reloaded('marketplace');
     }
     running.current.delete(groupKey);

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import { toggled } from '@/lib/toggled';
 
-/** Who is picked in each pool, in the order of picking. Whoever no longer wants the shift drops out. */
+/** The people picked in each pool, in the order of picking. A bidder who no longer wants the shift drops out. */
 export function usePicks(pools: readonly ApprovalGroup[] | undefined) {
   const [picks, setPicks] = useState<Record<string, readonly string[]>>({});
 

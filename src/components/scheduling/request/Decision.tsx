@@ -9,7 +9,7 @@ import { useDraft } from '@/components/forms/useDraft';
 
 export interface DecisionProps {
   requestId: string;
-  /** Both answer whether it was done, and tell the user by themselves. */
+  /** Both functions return whether the decision was carried out, and tell the user about it themselves. */
   onApprove: (requestId: string) => Promise<boolean>;
   onReject: (requestId: string, reason?: string) => Promise<boolean>;
 }
@@ -21,7 +21,8 @@ export function Decision({ requestId, onApprove, onReject }: DecisionProps) {
   const [isRejecting, setRejecting] = useState(false);
   const [reason, setReason] = useState('');
   const [isBusy, run] = useOneAtATime();
-  // Whoever follows a notice in the middle of a sentence finds it when they come back.
+  // The reason is kept as a draft. A scheduler who follows a notification in the middle of a sentence finds it when they
+  // come back.
   const dropDraft = useDraft(`rejection of ${requestId}`, reason, (draft) => {
     setReason(draft);
     setRejecting(true);
@@ -35,7 +36,7 @@ export function Decision({ requestId, onApprove, onReject }: DecisionProps) {
 
   async function reject() {
     const isDone = await run(() => onReject(requestId, reason.trim() || undefined));
-    // What was typed stays for another try.
+    // After a failure, the typed reason stays for another try.
     if (isDone) close();
   }
 

@@ -10,7 +10,7 @@ import { Caption } from './Caption';
 
 const MIN_REST_HOURS = 8;
 
-/** How much somebody works around the shift, and whether that is too much. */
+/** How much the requester works around the shift, and whether that is too much. */
 export function RequesterFigures({ stats }: { stats: RequesterStats }) {
   const { weeklyTotalHours, weeklyShiftCount, downtimeBeforeHours, downtimeAfterHours } = stats;
   const isTooMuch = weeklyTotalHours > TOO_MUCH_HOURS;
@@ -64,7 +64,7 @@ interface FigureProps {
   icon: IconName;
   value: string;
   label: string;
-  /** The colour of a figure that a scheduler should think about. */
+  /** The color of a figure that a scheduler should think about. */
   alarm?: ColorValue | false;
 }
 

@@ -14,12 +14,12 @@ import { scheduledRange, type AdminShiftFacts } from './shiftFacts';
 import { getShiftRoleAccent, ShiftRoleChip } from './ShiftRoleChip';
 import { StatusPill } from './StatusPill';
 
-/** Within a minute of the start nobody is late. */
+/** A provider isn't late within the first minute of the shift. */
 const LATE_AFTER_MS = 60_000;
 
 export interface AdminCompactRowProps extends AdminShiftFacts {
   onPress?: () => void;
-  /** Several are being chosen; a tap then chooses. */
+  /** Several shifts are being selected, and a tap selects this one. */
   selectable?: boolean;
   selected?: boolean;
 }

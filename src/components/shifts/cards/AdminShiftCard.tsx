@@ -15,7 +15,7 @@ export interface AdminShiftCardProps extends AdminShiftFacts {
   onPress?: () => void;
 }
 
-/** A shift among those that a scheduler staffs. */
+/** The card of a shift, as schedulers see it. */
 export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
   const { isOpen, shiftType, providerName } = shift;
   return (

@@ -6,7 +6,7 @@ interface PendingActivityPillProps {
   count: number | null | undefined;
 }
 
-/** How many wait for a scheduler's answer about a shift. */
+/** How many people wait for a scheduler's answer about a shift. */
 export function PendingActivityPill({ kind, count }: PendingActivityPillProps) {
   if (!count || count < 0) return null;
   return kind === 'interest' ? (

@@ -17,7 +17,7 @@ export interface ProviderShiftCardProps extends ShiftFacts, PoolProps, PlaceProp
   onRequestDecline: () => void;
 }
 
-/** An open shift, with the answers to it. */
+/** An open shift, with the buttons to answer it. */
 export function ProviderShiftCard({ hasConflict = false, ...shift }: ProviderShiftCardProps) {
   return (
     <Card gap={12}>
@@ -35,7 +35,7 @@ export function ProviderShiftCard({ hasConflict = false, ...shift }: ProviderShi
   );
 }
 
-/** Where there is no venue, the tent stands in its place. */
+/** The venue of a shift or, without one, the tent. */
 const placeName = ({ venueName, facilityName }: ShiftFacts) => venueName || facilityName;
 
 function Heading({ shiftType, eventName, venueAddress, ...shift }: ShiftFacts) {
@@ -109,9 +109,9 @@ function Place({
 }
 
 interface PoolProps {
-  /** Identical openings that are answered together. */
+  /** The number of identical openings that are answered together. */
   openingsTotal?: number;
-  /** Those who want them. */
+  /** The number of people who want the openings. */
   requestCount?: number;
 }
 
@@ -129,7 +129,7 @@ function Pool({ openingsTotal = 1, requestCount = 0 }: PoolProps) {
   );
 }
 
-/** On a shift that lies across one of the provider's own. */
+/** Shown on a shift that overlaps with one of the provider's own. */
 export function ConflictBanner() {
   return (
     <Row>

@@ -6,7 +6,7 @@ interface ShiftInterestButtonsProps {
   onPick: (choice: 'interested') => void;
   onRequestDecline: () => void;
   disabled?: boolean;
-  /** For a small card. */
+  /** Makes the buttons smaller, for a small card. */
   compact?: boolean;
   /** Tells screen readers which shift the answers are for. */
   shiftName?: string;

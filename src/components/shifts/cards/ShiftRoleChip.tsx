@@ -21,12 +21,12 @@ const ROLES: Record<string, RoleLooks> = {
   Lifeguard: { ground: '#0EA5E9', ink: colors.white },
 };
 
-/** Also marks the edge of a card, in the same colour. */
+/** The color of a role, which also marks the edge of a shift's card. */
 export function getShiftRoleAccent(role: string | null | undefined): `#${string}` {
   return looksOf(role).ground;
 }
 
-/** A shift's role in its own colour, by which it is found in a long list. */
+/** A shift's role in its own color, which makes it easy to find in a long list. */
 export function ShiftRoleChip({ role }: { role: string | null | undefined }) {
   if (!role) return null;
   const { ground, ink } = looksOf(role);

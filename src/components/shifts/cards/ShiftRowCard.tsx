@@ -10,11 +10,11 @@ import { StatusPill } from './StatusPill';
 
 interface ShiftRowCardProps {
   shift: AdminShiftFacts;
-  /** Without it the row only tells. */
+  /** Without it, the row can't be pressed. */
   onPress?: () => void;
 }
 
-/** A shift in one line: what, when, who and how far. */
+/** A shift in one line: its type, its time, its provider and its status. */
 export function ShiftRowCard({ shift, onPress }: ShiftRowCardProps) {
   const { shiftType, providerName, isOpen } = shift;
   const content = (

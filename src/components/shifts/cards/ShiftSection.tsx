@@ -13,9 +13,8 @@ interface ShiftSectionProps {
   count?: number;
   icon?: IconName;
   iconColor?: ColorValue;
-  /** Open at first, unless told otherwise. */
   defaultExpanded?: boolean;
-  /** In place of the children when the count is 0. */
+  /** Shown in place of the children when the count is 0. */
   emptyMessage?: string;
   children?: ReactNode;
 }

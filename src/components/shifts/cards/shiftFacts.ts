@@ -3,7 +3,7 @@ import { formatEventHours } from '@/lib/time/eventTime';
 
 type Maybe<Value> = Value | null | undefined;
 
-/** What every card of a shift may tell. */
+/** What the card of a shift can show. */
 export interface ShiftFacts {
   shiftType?: Maybe<string>;
   eventName?: Maybe<string>;
@@ -12,16 +12,16 @@ export interface ShiftFacts {
   venueAddress?: Maybe<string>;
   startDate?: Maybe<string>;
   endDate?: Maybe<string>;
-  /** The device's own, unless told otherwise. */
+  /** The event's time zone. Without it, times are in that of the device. */
   timeZone?: Maybe<string>;
   techBagRequired?: Maybe<boolean>;
 }
 
-/** What schedulers see besides. */
+/** What the card of a shift shows to schedulers in addition. */
 export interface AdminShiftFacts extends ShiftFacts, ShiftProgress {
   providerName?: Maybe<string>;
   providerPhotoUrl?: Maybe<string>;
-  /** Who wants the shift, and who wants to take it over. */
+  /** How many people want the shift, and how many want to take it over in a trade. */
   pendingInterestCount?: Maybe<number>;
   pendingTradeCount?: Maybe<number>;
 }

@@ -7,7 +7,7 @@ interface SheetProps {
   children: ReactNode;
 }
 
-/** A sheet that is at once where it is sent. */
+/** A sheet that opens and closes at once, without an animation. */
 export default class BottomSheet extends Component<SheetProps> {
   snapToIndex() {}
   close() {

@@ -2,7 +2,7 @@ import type { FlashListProps } from '@shopify/flash-list';
 import { useImperativeHandle, type Ref } from 'react';
 import { FlatList } from 'react-native';
 
-/** Draws every row: a test has no room to measure. */
+/** Draws every row: without a layout in tests, the list couldn't tell which rows are visible. */
 export function FlashList<Item>({
   ref,
   maintainVisibleContentPosition: _,
