@@ -45,7 +45,7 @@ test('an administrator finds a person, sees the app as them, and leaves by the b
   expect(showUnreadOnIcon).not.toHaveBeenCalled();
   fireEvent.press(screen.getByRole('button', { name: 'Exit impersonation' }));
   await waitFor(() => expect(screen.queryByText(/Viewing as/)).not.toBeOnTheScreen());
-  // Dispatch has followed her all the time.
+  // Ada is on a shift, so her own position was tracked all the time.
   await waitFor(() => expect(showUnreadOnIcon).toHaveBeenCalled());
   expect(stop).not.toHaveBeenCalled();
 });

@@ -41,7 +41,7 @@ function UserChoice() {
     setStarting(true);
     await startImpersonation(legacyUserId);
     setStarting(false);
-    // Whoever is viewed may not see this screen.
+    // The impersonated user may have no right to this screen.
     navigation.goBack();
     navigation.navigate('DashboardTab');
   }

@@ -41,7 +41,7 @@ export function AuthFrame({ back, picture, title, subtitle, children }: AuthFram
   );
 }
 
-/** Holds the fields, below what is to be said about them. */
+/** Holds the fields of a form, below a notice such as an error. */
 export function AuthCard({ notice, children }: { notice?: ReactNode; children: ReactNode }) {
   return (
     <Column background="surface" border radius="lg" pad="lg" gap="md">

@@ -30,7 +30,7 @@ export function LockScreen() {
   const isKeyboardShown = useKeyboardShown();
   const signOut = useSignOut();
   useEffect(() => holdAlerts(SHOWN_WHEN_LOCKED), []);
-  // Not before the cover is there, which then gives the focus back to the field that somebody typed in.
+  // The keyboard closes only after the cover has opened. So the cover knows which field had the focus, and returns it there.
   useEffect(() => Keyboard.dismiss(), []);
 
   return (
@@ -49,7 +49,7 @@ export function LockScreen() {
               <Text color="textSecondary" align="center">
                 Authenticate to access Sentrova
               </Text>
-              {/* Every finger that the device knows opens it, also that of somebody else who shares it. */}
+              {/* Names the account, as the lock also opens for other people who share the device. */}
               {user?.email && (
                 <Text size="note" color="textSecondary" align="center">
                   Signed in as {user.email}

@@ -20,7 +20,7 @@ import { AuthCard, AuthFrame } from './AuthFrame';
 import type { AuthRoutes } from './routes';
 import { useSignIn } from './useSignIn';
 
-/** In the refusal of a password that has been replaced since the accounts moved. */
+/** Part of the message for people who sign in with their old password from the previous system. */
 const PASSWORD_UPDATED = 'Sentrova password has been updated';
 
 export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {

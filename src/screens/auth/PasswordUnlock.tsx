@@ -13,7 +13,7 @@ import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 import { getBiometricDisplayName } from '@/lib/biometricType';
 import { colors } from '@/theme/tokens';
 
-/** Opens the lock with the account's password. Who can't be asked by the phone has no other way. */
+/** Opens the lock with the account's password. Phones without a PIN or biometrics offer no other way. */
 export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
   const { user } = useAuth();
   const { biometric } = useOnboarding();
@@ -24,7 +24,7 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
   const field = useFocusOnOpen();
   const biometricName = biometric.isAvailable ? getBiometricDisplayName(biometric.type) : null;
 
-  // The keyboard has gone while the password was checked.
+  // The keyboard closes while the password is checked, and is needed again after a wrong one.
   useEffect(() => {
     if (error) field.current?.focus();
   }, [error, field]);

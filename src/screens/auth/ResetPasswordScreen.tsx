@@ -26,7 +26,7 @@ import { AuthCard, AuthFrame, BackToSignIn } from './AuthFrame';
 import type { AuthRoutes } from './routes';
 
 const MIN_LENGTH = 8;
-/** Another device that sets a password ends the session here. */
+/** A password that is set on another device ends the session that the reset link has opened here. */
 const LINK_OVER =
   'This reset link no longer works. If you set a new password on another device, sign in with that, or ' +
   'request a new link.';
@@ -38,12 +38,12 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
   const { client, maybeSet } = reset;
   const email = useEmail(reset);
   useEffect(() => () => leaveReset(reset), [reset]);
-  /** Why the link opens nothing any more. */
+  /** Why the reset link no longer works. */
   const overBecause = useRef(LINK_OVER);
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const { isSending, run } = useSending();
-  // It ends with somebody signed in, in front of whoever stands there.
+  // Setting the password signs its user in. Nobody may leave the screen before that, or others might find the account open.
   usePreventRemove(isSending, () => {});
   useEffect(() => (isSending ? askBeforePageExit() : undefined), [isSending]);
   const [error, setError] = useState<string | null>(null);

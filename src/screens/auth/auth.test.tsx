@@ -70,7 +70,7 @@ async function openApp(start: keyof AuthRoutes = 'Login') {
   await waitFor(() => expect(screen.queryByText('Starting')).not.toBeOnTheScreen());
 }
 
-/** As a mailed link does. */
+/** Opens the reset screen as a mailed link does. */
 async function openReset(token_hash: string) {
   const reset = beginReset();
   expect((await reset.client.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
@@ -314,7 +314,7 @@ describe('a locked app', () => {
     );
     unsent.forEach((work) => work.drop('one'));
     await drafts.keep('field-chart:call:kim', '{}');
-    // An administrator's own shift isn't that of the person as whom they look at the app.
+    // The stored shift may belong to somebody whom an administrator has impersonated. Then it isn't mentioned.
     await workOn(OWEN);
     press('Sign Out');
     await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));

@@ -15,7 +15,7 @@ export type AuthRoutes = {
 export const authRoutes: Routes<AuthRoutes> = {
   Login: {
     getComponent: () => LoginScreen,
-    // Whoever signs out goes back to it.
+    // Signing out looks like going back to this screen.
     options: { ...plainCard, animationTypeForReplace: 'pop' },
   },
   ForgotPassword: { getComponent: () => ForgotPasswordScreen },

@@ -7,13 +7,13 @@ import { explainError, messageOf } from '@/lib/text/errorText';
 import { askFirst } from '@/services/ask';
 import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 
-/** The two ways in, one at a time. When one of them works, the main screens take the place of this one. */
+/** Signs in with a password or with biometrics, one at a time. The main screens then replace the sign-in screen. */
 export function useSignIn() {
   const { login } = useAuth();
   const { biometric, authenticateWithBiometric, enableBiometric, disableBiometric } = useOnboarding();
   const [running, setRunning] = useState<'password' | 'biometric' | null>(null);
   const [error, setError] = useState<string | null>(null);
-  /** Whose account the finger opens. */
+  /** The address of the account that biometrics open. */
   const [savedEmail, setSavedEmail] = useState<string>();
   useEffect(() => {
     getBiometricCredentials()
@@ -37,7 +37,7 @@ export function useSignIn() {
     setRunning(null);
   }
 
-  /** So that the next sign-in needs no password. */
+  /** Saves the password, or offers to, so that the next sign-in can use biometrics. */
   async function prepareBiometric(email: string, password: string): Promise<void> {
     if (!biometric.isAvailable) return;
     if (!biometric.isEnabled) offerBiometric(email, password);
@@ -75,7 +75,7 @@ export function useSignIn() {
       await login(saved.email, saved.password);
       return null;
     } catch (failure) {
-      // Without a network nobody has refused the password.
+      // Without a network the server hasn't refused the saved password, so it stays.
       if (textOf(failure).includes('check your connection')) return textOf(failure);
       await disableBiometric();
       return 'Your password may have changed. Please sign in with your password.';

@@ -2,7 +2,7 @@ import type { ChatThread } from '@/api/chat/types';
 
 import type { ChatRoutes } from './routes';
 
-/** As the conversation's screen names the sections of the lists. */
+/** The thread's type, in the words of the conversation's screen. */
 export function typeOf({ type }: Pick<ChatThread, 'type'>): 'dm' | 'channel' | 'event' {
   return ({ dms: 'dm', channels: 'channel', events: 'event' } as const)[type];
 }

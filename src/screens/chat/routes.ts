@@ -44,7 +44,7 @@ export type ChatRoutes = {
     chartPatientSex?: string;
     chartChiefComplaint?: string;
     chartEventName?: string;
-    /** Brought into view. */
+    /** The message to bring into view. */
     initialMessageId?: string;
   };
   CreateChannel: undefined;

@@ -4,7 +4,7 @@ import type { ChatThread } from '@/api/chat/types';
 
 import { conversationOf } from './conversationOf';
 
-/** Opens a conversation from a list. A guardian is answered on the patient's chart, which says who reads it. */
+/** Opens a conversation from a list. One with a patient's guardian opens on the chart, which says who reads it. */
 export function useOpenThread(): (thread: ChatThread) => void {
   const { navigate } = useNavigation();
   return (thread) =>

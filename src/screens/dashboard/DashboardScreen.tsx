@@ -32,7 +32,7 @@ export function DashboardScreen() {
   const spinner = useColor('textMuted');
   const { isRefreshing, refresh } = useRefreshPage();
   const [headerHeight, setHeaderHeight] = useState(100);
-  // Here it stays open when the cards change their order: a tablet is turned, a shift begins.
+  // Kept here, the open report stays open when the cards change their order: a tablet is turned, a shift begins.
   const [reviewed, setReviewed] = useState<ReportConfirmationRequest | null>(null);
   const collapse = useCollapse();
   const { scroller, content, scrollTo } = useScrollTo();

@@ -41,7 +41,7 @@ import { shiftList } from './shifts/shiftList';
 import { PendingReportConfirmationsCard } from './reports/PendingReportConfirmationsCard';
 import { Shortcuts } from './Shortcuts';
 
-/** The console stands at the same place in both orders, so that turning a tablet closes nothing that was opened in it. */
+/** The key of the console in both orders of the cards, so that turning a tablet closes nothing that was opened in it. */
 const AT_WORK = 'work';
 
 interface HomeCardsProps {
@@ -58,7 +58,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
   const { activeShift, shiftAtWork, upcomingShifts, isLoadingShift } = useShift();
-  // What needs a request of its own comes a moment after the shift.
+  // Cards that need a request of their own come a moment after the shift.
   const isShown = useOnceShown();
   const now = useServerNow();
   const shifts = shiftList(activeShift, upcomingShifts, now);
@@ -139,7 +139,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const carousel = !shiftAtWork && hasShifts && (
     <ShiftCarousel shifts={shifts} progress={collapse.progress} margin={margin} />
   );
-  // Whoever works or is about to set out looks for nothing else, and presses what mustn't move.
+  // People at work or about to set out look for their shift first, and its buttons mustn't move. Other cards come below it.
   const isDue = shifts[0] ? canMarkEnRoute(shifts[0], now) : isLoadingShift;
   const asked = (
     <>
@@ -248,7 +248,7 @@ interface PatientsProps {
   onNotesNeeded: (treatments: TreatmentNeedingNotes[]) => void;
 }
 
-/** Those of the shift that is worked. */
+/** The user's patients at the event where they work. */
 function Patients({ onCount, onNotesNeeded }: PatientsProps) {
   const { userProfile } = useAuth();
   const eventId = useOwnEvent();
@@ -263,7 +263,7 @@ function Patients({ onCount, onNotesNeeded }: PatientsProps) {
   );
 }
 
-/** Of earlier shifts, which were left open. */
+/** The user's charts of earlier shifts that were left open. */
 function OpenCharts({ onCount }: { onCount: (count: number) => void }) {
   const { userProfile } = useAuth();
   const eventId = useOwnEvent();

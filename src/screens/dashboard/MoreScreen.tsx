@@ -76,7 +76,7 @@ const Tools = ({ sections }: { sections: MoreMenuSection[] }) =>
 function ToolRow({ icon, label, helpText, opens }: Omit<MoreMenuItem, 'key'>) {
   const row = { icon, title: label, subtitle: helpText };
   if (!opens) return <ListRow {...row} badge={<Badge label="Phase 2" />} />;
-  // The table pairs each route with its parameters.
+  // The list of tools gives each route the right parameters, which this type can't express.
   const open = navigationRef.navigate as (route: string, params?: object) => void;
   return <ListRow {...row} onPress={() => open(opens.route, opens.params)} />;
 }

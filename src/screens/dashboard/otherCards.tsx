@@ -9,7 +9,7 @@ import { changed } from '@/services/data/reads';
 
 interface OtherCard {
   Card: ComponentType;
-  /** How the names of its reads begin: pulling the page down loads them again. */
+  /** The first part of the names of the card's reads, which load again when the page is pulled down. */
   topic?: string;
 }
 

@@ -4,7 +4,7 @@ import { MoreScreen } from './MoreScreen';
 import { MyTasksScreen } from './tasks/MyTasksScreen';
 import { TaskEditorScreen } from './tasks/TaskEditorScreen';
 
-/** In the tab "Resources". */
+/** The screens in the tab "Resources". */
 export type DashboardTools = {
   MoreRoot: undefined;
   MyTasks: undefined;

@@ -20,7 +20,7 @@ test('the shifts show once each, the running one first, and none that is over or
   expect(ids({ ...running, status: 'checked_out' })).toEqual(['soon', 'late']);
   const next = shift('next', 30, { eventId: 'fair' });
   expect(ids(next, [{ ...next, shiftId: 'twin' }])).toEqual(['next']);
-  // Whoever never checked in to the one before still finds the one that has begun since.
+  // Somebody who never checked in to their last shift still finds the next one, which has begun since.
   const missed = shift('missed', -490, { status: 'in_route', endDate: at(-10) });
   const begun = shift('begun', -2, { endDate: at(470) });
   const worked = { ...begun, shiftId: 'worked', status: 'checked_out' as const };

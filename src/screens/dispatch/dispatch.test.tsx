@@ -76,7 +76,7 @@ test('the call after one whose answer got lost is another call', async () => {
     { call_type: 'CARDIAC', location: 'Gate 7' },
   ]);
 
-  // The next one begins empty.
+  // The form for the next incident is empty.
   await press('Go back');
   await press('Create new incident');
   expect((await screen.findByLabelText('CALL TYPE')).props.value).toBe('');
@@ -143,7 +143,7 @@ test("positions are as old as the server's clock says", async () => {
   fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
   const unit = within(await screen.findByTestId('unit-MEDIC 2'));
   await unit.findByLabelText('Position <1m old');
-  // The next answer finds the phone's clock right again.
+  // This holds only until the server's next answer, which shows that the phone's clock is right.
   act(() => phoneClock.change({ minutesAhead: -180 }));
   expect(unit.getByLabelText(/^Position/)).toHaveAccessibleName('Position 3h old');
 });

@@ -10,7 +10,7 @@ type EventParams = { eventId: string; eventName: string };
 
 export type DispatchRoutes = {
   UnitAssignments: EventParams;
-  /** Without a unit's id it makes a new one. */
+  /** Without a unit's id, the screen makes a new unit. */
   UnitDetail: EventParams & { unitId: string | null };
   EventActivityLog: EventParams;
   DispatchLite: (Partial<EventParams> & { initialAction?: 'new_incident' }) | undefined;

@@ -20,7 +20,7 @@ const MINUTE_MS = 60_000;
 
 export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'DateTimeEditor'>) {
   const { title, initialValue, fieldKey, timeZone, minValue, maxValue, minuteStep } = route.params;
-  // What the zone's clocks show, held as a value that shows the same on this device.
+  // What clocks in the time zone show, held as a date that shows the same on this device.
   const [initial] = useState(() => toMinute(utcToZonedWallTime(new Date(initialValue), timeZone)));
   const [date, setDate] = useState(initial);
   const [time, setTime] = useState(initial);
@@ -32,7 +32,7 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
   const leave = useLeaveGuard(isChanged);
 
   function save() {
-    // An hour that comes twice as the clocks go back stays the one that it was.
+    // An unchanged time stays the same instant, also in the hour that comes twice when the clocks go back.
     const chosen = isChanged ? zonedWallTimeToUtc(shown, timeZone) : toMinute(new Date(initialValue));
     const outside = outsideOf({ minValue, maxValue }, chosen, timeZone);
     setProblem(outside);

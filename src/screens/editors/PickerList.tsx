@@ -17,7 +17,7 @@ interface PickerListProps {
   chosenIds?: string[];
   isRestricted: boolean;
   emptyText: string | null;
-  /** In place of the text, when the search has failed. */
+  /** Given if the search has failed: another try is offered in place of the text. */
   onRetry?: () => void;
   onAddVenue?: () => void;
   onChoose: (item: SearchPickerItem) => void;

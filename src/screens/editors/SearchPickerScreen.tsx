@@ -31,7 +31,7 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
   const mayAddVenues = useAuth().userProfile?.scheduling;
 
   useEffect(() => {
-    // The first search shall find the directory there.
+    // Loads the directory of venues ahead, so that the first search doesn't wait for it.
     if (searchType === 'venue') searchVenues('').catch(() => {});
   }, [searchType]);
 

@@ -46,7 +46,7 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
   }
 
   function accept(signature: string) {
-    // The image or the owner's finger may come when the screen has been left.
+    // The user may have left the screen while the image was made or the phone asked for their finger.
     if (!navigation.isFocused()) return;
     leave(() => answer(navigation, signaturePad, fieldKey, signature));
   }
@@ -179,7 +179,7 @@ function upright(insets: EdgeInsets): ViewStyle {
   };
 }
 
-/** The phone may refuse, and the content fits either way. */
+/** Keeps the screen upright. Phones may refuse, and the content fits either way. */
 function usePortrait() {
   useEffect(() => {
     lockAsync(OrientationLock.PORTRAIT_UP).catch(() => {});

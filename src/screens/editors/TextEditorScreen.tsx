@@ -55,17 +55,17 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     (draft) => {
       const asNow = (text: string) => withOthers({ ...draft, text }, initialValue);
       if (hasArrived(draft, initialValue)) return false;
-      // It may have been sent, too.
+      // The draft's own text may have been sent, too.
       const tried = [...(draft.sent ?? []), draft.text].map(asNow);
       setMine({ text: asNow(draft.text), over: wholeAs ? draft.over : initialValue, sent: tried, wholeAs });
     },
-    // Its writer left while it was being saved, and has opened it again.
+    // The writer left while the text was being saved, and opened the editor again before it had arrived.
     () => setSaved(true),
   );
-  /** Set back to what is stored, it corrects what may arrive yet. */
+  /** Earlier versions that were sent may still arrive. So even the stored text can be saved again, to correct them. */
   const isChanged = text !== initialValue || sent.length > 0;
   const leave = useLeaveGuard(isChanged && !isSaved, {
-    // It goes on by itself, and what doesn't arrive is still there.
+    // Saving goes on after the user has left, and a text that doesn't arrive stays on the phone.
     isFree: isSaving && draftKey !== undefined,
     canWait: sent.length > 0,
     onDiscard() {
@@ -125,7 +125,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           minHeight: multiline ? 200 : 52,
           paddingVertical: spacing.md,
           borderRadius: radii.md,
-          // The caret shows where one types: there is no other field.
+          // There is no other field, so the caret is enough to show where one types.
           outlineStyle: 'solid',
           outlineWidth: 0,
         }}

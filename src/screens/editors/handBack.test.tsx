@@ -151,7 +151,7 @@ test("a save reaches every screen of a tab's stack, and what lies above the tabs
   screen.getByText('notes: Gate 4');
   screen.getByText('name: empty');
   screen.getByText('overlay: On our way');
-  // The parameter goes to the screen that shows.
+  // The screen that shows gets the value as a parameter.
   screen.getByText('parameters {"_edited_overlay":"On our way"}');
 });
 

@@ -15,20 +15,20 @@ export type EditorRoutes = {
     fieldKey: string;
     initialValue: string;
     placeholder?: string;
-    /** Under which a text that isn't handed back yet stays on the phone. */
+    /** The key under which a text stays on the phone until it is handed back. */
     draftKey?: string;
     /** See `OwnText`. */
     wholeAs?: string;
     /** The field that hears each letter: see `useTyping`. */
     typedFor?: string;
-    /** The field that saves the text while it is still open here, and so loses none: see `saveTyped`. */
+    /** The field that saves the text before the editor closes, so that no text is lost: see `saveTyped`. */
     savedFor?: string;
     /** The screen with the field: see `useIsFieldGone`. */
     openedBy?: string;
-    /** On, unless told otherwise. */
+    /** True by default. */
     multiline?: boolean;
     keyboardType?: KeyboardTypeOptions;
-    /** Also shows how much of it is used. */
+    /** The editor also shows how much of the length is used. */
     maxLength?: number;
   };
   DateTimeEditor: {
@@ -37,7 +37,7 @@ export type EditorRoutes = {
     initialValue: string;
     /** The whole name of the route parameter that is handed back: "_edited_start". */
     fieldKey: string;
-    /** Whose clocks count; the device's own, unless told otherwise. */
+    /** The time zone in which the user sees and sets the time; the device's own by default. */
     timeZone?: string;
     /** Instants outside these aren't accepted. */
     minValue?: string;
@@ -63,11 +63,11 @@ export type EditorRoutes = {
   SignatureScreen: {
     title: string;
     fieldKey: string;
-    /** What one signs. */
+    /** The text that the user signs. */
     legalText?: string;
-    /** Somebody else signs than who is signed in, whose saved signature then isn't offered. */
+    /** Somebody other than the signed-in user signs, so the user's saved signature isn't offered. */
     isOthers?: boolean;
-    /** Strokes as path text, unless told otherwise. */
+    /** By default, the strokes as path text. */
     outputFormat?: 'svg' | 'png';
   };
 };
@@ -81,7 +81,7 @@ export const editorRoutes: Routes<EditorRoutes> = {
   SearchPicker: { getComponent: () => SearchPickerScreen },
   SignatureScreen: {
     getComponent: () => SignatureScreen,
-    // A stroke from the edge would go back.
+    // A stroke that begins at the screen's edge would count as the gesture to go back.
     options: { ...risingCard, gestureEnabled: false },
   },
 };

@@ -15,7 +15,7 @@ export interface PickerGroup {
 
 export type PickerRow = SearchPickerItem | PickerGroup;
 
-/** What the picker lists for a text. There is a `retry` when nobody could be asked. */
+/** What the picker lists for a text. If loading has failed, `retry` tries again. */
 export function usePickerRows(search: EditorRoutes['SearchPicker'], text: string) {
   const { searchType } = search;
   const isStates = searchType === 'state';
@@ -50,7 +50,7 @@ function grouped(authorized: SearchPickerItem[], found: SearchPickerItem[]): Pic
   return [...titled('authorized', authorized), ...titled('others', others)];
 }
 
-/** Undefined until they are loaded. */
+/** Undefined until the states are loaded. */
 function useStates(isWanted: boolean): SearchPickerItem[] | undefined {
   const [states, setStates] = useState(() => (isWanted && isStatesCacheReady() ? listStates() : undefined));
   const isMissing = isWanted && !states;

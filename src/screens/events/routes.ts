@@ -16,9 +16,9 @@ import { VenueEditScreen } from './venues/VenueEditScreen';
 import { VenueManagementScreen } from './venues/VenueManagementScreen';
 import { VenueTypePickerScreen } from './venues/VenueTypePickerScreen';
 
-/** Opened above the tabs, and by the tools inside the tab "Resources". */
+/** The screens of venues, which open above the tabs and inside the tab "Resources". */
 type VenueRoutes = {
-  /** Without an id for a new venue, which a search picker gets back under its field key. */
+  /** Without a venue's id, the screen makes a new venue, which goes to the search picker with this field key. */
   VenueEdit: { venueId: string | null; returnFieldKey?: string };
   VenueTypePicker: { currentType?: string; fieldKey: string };
   LocationPicker: { fieldKey: string; title?: string; initialQuery?: string };
@@ -32,7 +32,7 @@ export type EventRoutes = VenueRoutes & {
     fieldKey: string;
     /** Lets the facility be kept for later events at the venue. */
     venueBubbleId?: string;
-    /** The one to edit. */
+    /** The facility to edit. Without it, the screen adds one. */
     facility?: { bubbleId: string; name: string; level: string | null };
   };
   EventSettings: {
@@ -59,7 +59,7 @@ export type EventRoutes = VenueRoutes & {
   BingoGame: {
     eventId: string;
     eventName: string;
-    /** Where the user works. */
+    /** The facility where the user works. */
     facilityId?: string;
     facilityName?: string;
     isOps: boolean;

@@ -30,9 +30,9 @@ export type FieldOpsRoutes = {
   CrewTurnoutWizard: {
     eventId: string;
     eventName?: string;
-    /** Whose equipment changes. Otherwise one chooses. */
+    /** Whose equipment changes. Without it, the user chooses somebody. */
     person?: TurnoutCrewMember;
-    /** Only the crew of this one, by its `tourKey`. */
+    /** The `tourKey` of a unit's tour, to equip only its crew. */
     tour?: string;
   };
   ReturnEquipment: { eventId: string; providerId: LegacyUserId };
@@ -41,7 +41,7 @@ export type FieldOpsRoutes = {
   VehicleRecordUpload: { vehicleId: string };
 };
 
-/** In the tab "Resources". */
+/** The screens in the tab "Resources". */
 export type FieldOpsTools = {
   OpsTaskQueue: { eventId?: string; eventName?: string } | undefined;
 };

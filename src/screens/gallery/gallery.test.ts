@@ -3,10 +3,10 @@ import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
 const COMPONENTS = path.join(__dirname, '../../components');
-/** The others hold what belongs to a feature. */
+/** The folders of the kit. All others hold what belongs to a feature. */
 const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states'];
 
-/** They stand once in the app, fill a screen of their own, or have no looks. */
+/** Pieces that stand once in the app, fill a screen of their own, or have no looks. */
 const NOT_SHOWN = [
   'AlertHost',
   'Beneath',

@@ -63,9 +63,9 @@ export function BlockForm() {
   );
 }
 
-/** Nobody is released from a shift by blocking its time. */
+/** Names the provider's shifts in the blocked time, as blocking it releases nobody from a shift. */
 async function tellOfOwnShifts({ start, end }: BlockWindow, userId?: LegacyUserId): Promise<void> {
-  // The block is saved, whatever becomes of this.
+  // The block is saved, even if the shifts don't load.
   const shifts = userId ? await getMyShifts(userId).catch(() => []) : [];
   const blocked = shiftsAhead(shifts).filter(
     ({ startDate, endDate }) => new Date(startDate) < end && new Date(endDate) > start,

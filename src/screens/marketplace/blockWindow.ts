@@ -15,7 +15,7 @@ export function defaultWindow(now = new Date()): BlockWindow {
   return { start, end };
 }
 
-/** Both ends on another day, at their times. */
+/** Moves both ends to another day, at the same times. */
 export function onDay({ start, end }: BlockWindow, day: Date): BlockWindow {
   return { start: withTimeOf(start, day), end: withTimeOf(end, day) };
 }
@@ -26,7 +26,7 @@ export function withTimeOf(time: Date, day: Date): Date {
   return moved;
 }
 
-/** Null when the block can be made. */
+/** Why the block can't be made. Null if it can. */
 export function windowProblem({ start, end }: BlockWindow, now = new Date()): string | null {
   if (end <= start) return 'The end time must be after the start time.';
   return end <= now ? 'This time has already passed.' : null;

@@ -11,7 +11,7 @@ import { pressOnceThere as press } from '@/testing/press';
 
 const MAYAS_MAIL = 'maya@sentrova.test';
 
-/** Maya is among the bidders for the shift "a". */
+/** Lets Maya bid on the shift "a". */
 async function bid() {
   const { a } = await setShifts({ bubble_id: 'a' });
   await signIn(MAYAS_MAIL);

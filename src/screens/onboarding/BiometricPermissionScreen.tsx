@@ -24,7 +24,7 @@ const REASONS: { icon: IconName; text: string }[] = [
 ];
 
 interface BiometricPermissionScreenProps {
-  /** The user wants it and has shown who they are. */
+  /** Called once the user wants biometrics and has shown who they are. */
   onContinue: (enabled: true) => void;
   onSkip: () => void;
 }
@@ -87,7 +87,7 @@ function Reason({ icon, text }: { icon: IconName; text: string }) {
   );
 }
 
-/** Null until the phone has told. One that has nothing to offer after all, or never tells, is passed over. */
+/** The phone's kind of biometrics; null until the phone has told. If it has none or never tells, the step is passed over. */
 function useBiometricType(onMissing: () => void): BiometricType | null {
   const [type, setType] = useState<BiometricType | null>(null);
   const passOver = useEffectEvent(onMissing);

@@ -11,7 +11,7 @@ interface PermissionButtonsProps {
   grantedLabel: string;
   ask: () => Promise<unknown>;
   onContinue: () => void;
-  /** Without it one can pass only once the question was asked. */
+  /** Without this, the user can go on only after the question. */
   onSkip?: () => void;
 }
 

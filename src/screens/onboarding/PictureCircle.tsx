@@ -6,7 +6,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import type { ColorValue } from '@/components/basics/useColor';
 import { colors } from '@/theme/tokens';
 
-/** What the pictures are drawn for; on other screens they are scaled as a whole. */
+/** The size for which the pictures are drawn. On other screens they are scaled as a whole. */
 const DRAWN_SIZE = 220;
 const MAX_SIZE = 300;
 

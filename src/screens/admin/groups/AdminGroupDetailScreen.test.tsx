@@ -31,7 +31,7 @@ test('whoever would take away their own right to manage groups is asked first', 
   await waitFor(async () => expect(await isTexting('sch')).toBe(false));
   screen.unmount();
 
-  // An executive can undo it.
+  // An executive can turn the group's texts on again, and isn't warned when turning them off.
   for (const isOn of [true, false]) {
     fireEvent.press(await openGroup('ada@sentrova.test', 'sch'));
     await waitFor(async () => expect(await isTexting('sch')).toBe(isOn));

@@ -78,7 +78,7 @@ function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGrou
   const isLastRight = useIsLastRight(group);
 
   const others = (all: AdminGroupMember[], userId: AccountId) => all.filter((one) => one.userId !== userId);
-  /** Membership also decides what the user themselves may see. */
+  /** Changes the members, then loads the signed-in user's own rights again, which may depend on them. */
   const change = (
     made: (members: AdminGroupMember[]) => AdminGroupMember[],
     write: () => Promise<void>,
@@ -220,7 +220,7 @@ function GroupSettings({ group, isLastRight }: { group: AdminGroup; isLastRight:
 
 interface MemberRowProps {
   member: AdminGroupMember;
-  /** What changing it does to whoever changes it. */
+  /** Tells that the change takes away the user's own right to manage groups; empty if it doesn't. */
   warning: string;
   onRole: (role: AdminGroupRole) => void;
   onRemove: () => void;

@@ -5,7 +5,7 @@ import { countOf } from '@/lib/text/countOf';
 
 interface GroupSwitch {
   flag: keyof AdminGroupFlags;
-  /** On a group's card. */
+  /** Shown on a group's card while the switch is on. */
   badge?: string;
   title: string;
   hint: string;

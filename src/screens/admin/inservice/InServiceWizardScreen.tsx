@@ -47,7 +47,7 @@ export function InServiceWizardScreen({ route, navigation }: ScreenProps<AdminRo
   const [begunWith, setBegunWith] = useState(version);
   if (version !== undefined && begunWith === undefined) setBegunWith(version);
   if (data) {
-    // Nobody signs what they haven't read.
+    // A new version is read from its beginning: nobody signs what they haven't read.
     return (
       <Wizard key={version} document={data} isReplaced={version !== begunWith} onDone={navigation.goBack} />
     );
@@ -83,7 +83,7 @@ interface Attestation {
 
 interface WizardProps {
   document: InserviceDetail;
-  /** It has taken the place of a version that the reader had begun. */
+  /** Whether this version has replaced one that the reader had begun. */
   isReplaced: boolean;
   onDone: () => void;
 }
@@ -108,7 +108,7 @@ function Wizard({ document: { inservice, sections }, isReplaced, onDone }: Wizar
       }),
     {
       entry: [entered, setEntered],
-      // Whoever has signed one version has signed no other.
+      // A signature that was kept for one version must not sign another.
       draftKey: `in-service ${inservice.id} ${inservice.version}`,
       failureTitle: 'Error',
       failureMessage: 'Failed to submit. Please try again.',
@@ -233,7 +233,7 @@ interface SignStepProps {
 
 function SignStep({ title, version, name, levels, entered, onChange }: SignStepProps) {
   const { isAttested, level, signature } = entered;
-  // A pad that is still open belongs to the version for which it was opened.
+  // A signature pad that was opened for an older version must not sign this one.
   const sign = usePicker(signaturePad, `signature ${version}`, (data) => onChange({ signature: data }));
   return (
     <StepPanel>

@@ -2,9 +2,9 @@ import type { IconName } from '@/components/basics/Icon';
 import type { ColorValue } from '@/components/basics/useColor';
 
 interface StatusLooks {
-  /** In lists. */
+  /** The status as lists show it. */
   label: string;
-  /** On the record itself. */
+  /** The status as the signed record itself shows it. */
   title: string;
   icon: IconName;
   color: ColorValue;

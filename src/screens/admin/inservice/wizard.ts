@@ -1,4 +1,4 @@
-/** The lines of a section, without the marks before them. */
+/** The items of a checklist, without the bullets before them. */
 export function parseChecklistItems(content: string): string[] {
   return content
     .split(/\r?\n/)
@@ -8,7 +8,7 @@ export function parseChecklistItems(content: string): string[] {
 
 const USUAL = ['EMT', 'Paramedic'];
 
-/** What somebody can sign as: the two usual ones, and what they are if that is something else. */
+/** The certifications with which somebody can sign: EMT, Paramedic, and their own role if it is neither. */
 export function certificationsFor(role: string): { all: string[]; preselected: string } {
   const known = role.toLowerCase();
   if (known.includes('paramedic')) return { all: USUAL, preselected: 'Paramedic' };

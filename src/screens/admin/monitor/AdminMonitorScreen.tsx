@@ -111,7 +111,7 @@ interface EventRowProps {
   onToggle: (id: string | null) => void;
 }
 
-/** The others keep still while new ones come in. */
+/** Memoized, so that a new event doesn't draw all other rows again. */
 const EventRow = memo(function EventRow({ event, isExpanded, onToggle }: EventRowProps) {
   const kind = event.kind ?? '';
   const room = useTextRoom(90);

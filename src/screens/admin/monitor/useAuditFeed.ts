@@ -9,7 +9,7 @@ const GATHERED_MS = 1000;
 
 const feed = liveStore<AuditEvent[]>({ name: ['audit-feed'], load: fetchAuditEvents, feeds: [] });
 
-/** The newest events. What comes while it shows is asked for together, once a second. */
+/** The newest audit events. Those that arrive while the feed shows are fetched together, once a second. */
 export function useAuditFeed() {
   const loaded = useLoaded(feed);
   const arrived = useRef(new Set<string>());
@@ -21,7 +21,7 @@ export function useAuditFeed() {
     const ids = [...arrived.current];
     arrived.current.clear();
     const events = await fetchAuditEventsById(ids).catch(() => null);
-    // All of it anew then: what was told once isn't told again.
+    // The live connection tells of each event only once, so after a failure the whole feed loads again.
     if (!events) return loaded.refresh();
     if (events.length > 0) feed.change((held) => mergeAuditEvents(held, events));
   }

@@ -12,7 +12,7 @@ interface AuditFlagsPanelProps {
   isLocked: boolean;
 }
 
-/** Who may follow what others do. Each switch is saved at once, apart from the form around it. */
+/** The user's rights to follow what others do. Each switch is saved at once, apart from the form around the panel. */
 export function AuditFlagsPanel({ userId, isLocked }: AuditFlagsPanelProps) {
   const loaded = useLoaded(auditRights(userId));
   const { data: rights } = loaded;

@@ -72,7 +72,7 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
     },
   );
   const reading = [loaded, states].find(({ failed }) => failed) ?? loaded;
-  // A draft from before the app ended may have changed what the first tab doesn't show.
+  // Tabs with unsaved changes are marked, as a restored draft may have changed fields on a tab that isn't open.
   const changedTabs = new Set(Object.keys(form.changes).map(tabOf));
   changedTabs.delete(tab);
 

@@ -12,7 +12,7 @@ interface MultiSelectFieldProps {
   disabled?: boolean;
 }
 
-/** Some of many, each as a chip that a tap takes out again. */
+/** Chooses several options. Each chosen option shows as a chip, which a tap removes. */
 export function MultiSelectField({
   label,
   options,

@@ -79,7 +79,7 @@ function TrainingReviewCard({ training, userId }: TrainingProps) {
   );
 }
 
-/** Only who has signed in at the older back end too can decide, and nobody about their own. */
+/** Verifies or rejects a training. That takes a sign-in at the older back end too, and nobody decides about their own. */
 function Verdict({ training, userId }: TrainingProps) {
   const { id, trainingType, verified } = training;
   const { user, userProfile } = useAuth();

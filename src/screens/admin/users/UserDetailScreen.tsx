@@ -39,7 +39,7 @@ import { TrainingReviews } from './TrainingReviews';
 
 export const UserDetailScreen = forPeopleManagers(UserDetails);
 
-/** One person, as whoever manages them needs to know them. */
+/** Shows managers what they need to know about a person. */
 function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail'>) {
   const { userId } = route.params;
   const loaded = useLoaded(account(userId));
@@ -134,7 +134,7 @@ function PasswordResetRow({ user }: { user: AdminUserDetail }) {
   const { id, email, signInEmail, signInFollows } = user;
   const { isSending, run } = useSending();
   const address = (signInFollows && email) || signInEmail;
-  /** Whoever corrected the address could not move the sign-in. */
+  /** The record's e-mail address was corrected, but the person still signs in with the old one. */
   const isMoving = address !== signInEmail;
   async function send() {
     if (isMoving) await adminUpdateUser(id, { Email: address });

@@ -20,7 +20,7 @@ interface UserStatsBarProps {
   stats: UserStats | undefined;
   activeFilter: Category | null;
   onStatPress: (category: Category) => void;
-  /** Only the active one shows, as a row. */
+  /** Only the active category shows, as a row. */
   collapsed: boolean;
 }
 

@@ -14,7 +14,7 @@ interface ChatNoticeProps {
   children?: ReactNode;
 }
 
-/** Why a conversation isn't as usual. Unless told otherwise: there is no connection. */
+/** Tells why a conversation doesn't work as usual: by default, because there is no connection. */
 export function ChatNotice({
   icon = 'cloud-offline-outline',
   title = 'Chat is in offline mode',

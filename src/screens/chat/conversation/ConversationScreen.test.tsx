@@ -171,7 +171,7 @@ test('who runs a group can change it, and whoever writes hears that it was put a
   expect(screen.queryByPlaceholderText('Reply...')).toBeNull();
   press('Close');
 
-  // What waited is sent by itself.
+  // Once the group is open again, the refused reply is sent by itself.
   await service.from('threads').update({ is_archived: false }).eq('id', CARPOOL).throwOnError();
   await screen.findByPlaceholderText(/^Message/, {}, { timeout: 20_000 });
   expect(screen.queryByText('Failed to send')).toBeNull();

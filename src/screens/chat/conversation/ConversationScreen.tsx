@@ -92,7 +92,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
   const [overlay, setOverlay] = useState<Overlay | null>(null);
   const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
   useSilencedToasts(threadId);
-  // Nobody told this phone what was said while its user was out.
+  // No new messages reach the phone while its user is out of the conversation. They load when it opens again.
   useEffect(() => {
     if (closed) return () => void conversation.load();
   }, [closed, conversation]);
@@ -151,7 +151,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
     setReplyTarget(null);
   }
 
-  /** Each action closes the sheet. */
+  /** Each action closes the sheet from which it was chosen. */
   const then =
     (act: (message: ChatMessage) => unknown) =>
     (message: ChatMessage): void => {
@@ -282,7 +282,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
   );
 }
 
-/** In what the lists show: nobody could read the others away. */
+/** Counts only conversations that the lists show: the user couldn't open the others to read them. */
 function useUnreadElsewhere(threadId: string): number {
   const { threads } = useChat();
   const { userLevel } = useChatTab();
@@ -295,7 +295,7 @@ interface MissingMessagesProps {
   onRetry: () => void;
 }
 
-/** Stands where the server has more than is shown. */
+/** Stands in place of messages that the phone hasn't loaded yet. */
 function MissingMessages({ label, hasFailed, onRetry }: MissingMessagesProps) {
   return (
     <Column center pad="md" style={{ minHeight: 76 }}>

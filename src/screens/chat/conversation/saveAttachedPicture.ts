@@ -1,7 +1,7 @@
 import { getAttachmentLink } from '@/api/chat/attachments';
 import { saveImageToDevice } from '@/services/pictures/saveImage';
 
-/** Says itself when that fails. */
+/** Tells the user if it fails. */
 export async function saveAttachedPicture(url: string, userLevel: unknown): Promise<void> {
   const link = await getAttachmentLink(url).catch(() => url);
   await saveImageToDevice(link, userLevel);

@@ -15,7 +15,7 @@ import { changed } from '@/services/data/reads';
 
 const MAX_TEXT_LENGTH = 4000;
 
-/** What becomes of a message when its reader or writer does something with it. */
+/** What a reader or writer can do with a message. */
 export function useMessageActions(threadId: string, messages: ThreadMessages, canPin: boolean) {
   const pins = useLoaded(canPin ? pinnedMessages(threadId) : null).data;
   const isPinned = (message: ChatMessage) => Boolean(pins?.some(({ messageId }) => messageId === message.id));

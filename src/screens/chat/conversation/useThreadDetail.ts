@@ -27,7 +27,7 @@ interface OpenThread {
   setNotificationPref: (pref: NotificationPref) => void;
 }
 
-/** What the opener, the list of threads and the server each know of a conversation. The last to answer is right. */
+/** What is known of a conversation: from the server, else from the list of threads, else from the screen that opened it. */
 export function useThreadDetail(params: ChatRoutes['Conversation'], messages: ChatMessage[]): OpenThread {
   const { threadId, threadType } = params;
   const { threads, refreshThreads, ...chat } = useChat();
@@ -50,7 +50,7 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     [members, lastSeenAt, userId],
   );
 
-  /** What was changed here, until the server has refused it. */
+  /** The marks that were changed on this screen. They return to what they were if the server refuses the change. */
   const [set, setMarks] = useState<Marks>({});
   async function mark(change: Marks, save: () => Promise<void>, what: string) {
     if (!userId) return;
@@ -58,7 +58,7 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     setMarks({ ...set, ...change });
     try {
       await save();
-      // The next visit begins with what is known from this one.
+      // Loads the saved marks again, so that the next visit begins with them.
       changed('threads', threadId, 'alerts');
     } catch (error) {
       console.warn(`[Chat] Failed to ${what}:`, messageOf(error));
@@ -74,14 +74,14 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     : size?.memberCount === 0
       ? 'left'
       : (end ?? (listed?.hasLeft ? 'gone' : null));
-  // A refused message is how one hears that the group was put away, or that one is no longer in it. One that passes
-  // after all tells that it is open again.
+  // The server refuses messages once the group is archived or the user is no longer in it, which the phone learns in no
+  // other way. A new message in a closed conversation tells that it is open again.
   const refused = messages.filter(({ localDeliveryStatus }) => localDeliveryStatus === 'failed').length;
   const newest = closed && messages.at(-1)?.id;
   useEffect(() => {
     if (refused === 0 && !newest) return;
     changed('threads', threadId);
-    // Only the list knows whether a colleague has left the firm.
+    // Only the list of threads tells whether a colleague has left the firm.
     if (isDm) void refreshThreads();
   }, [refused, newest, threadId, isDm, refreshThreads]);
 
@@ -165,7 +165,6 @@ function toParticipant({ id, displayName, userRole, avatarUrl }: ChannelDetails[
   return { userId: id, name: displayName, role: userRole, avatarUrl } satisfies ThreadParticipant;
 }
 
-/** Only channels have one. */
 function channelTypeOf(details: ChannelDetails | null | undefined): string | undefined {
   return details?.type === 'channel' ? details.visibilityType : undefined;
 }

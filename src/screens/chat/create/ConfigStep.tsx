@@ -101,7 +101,7 @@ export function ConfigStep({ draft, onChange }: ConfigStepProps) {
   );
 }
 
-/** Nothing when it can't be told: the server counts for itself when it adds them. */
+/** Shows nothing if the count doesn't load: the server itself counts the providers whom it adds. */
 function AssignedCount({ eventId }: { eventId: string }) {
   const { data: count, failed } = useLoaded(eventStaffCount(eventId));
   if (failed) return null;

@@ -11,7 +11,7 @@ test('a private group is made of whom one has found', async () => {
   fireEvent.press(screen.getByRole('button', { name: 'Next' }));
   expect(screen.getByRole('button', { name: 'Create Group' })).toBeDisabled();
 
-  // Owen and Uma are among them, she herself is not.
+  // Everybody's address contains this text, but Elena can't add herself.
   fireEvent.changeText(screen.getByPlaceholderText('Search by name...'), 'sentrova');
   fireEvent.press(await screen.findByRole('button', { name: 'Owen Reid' }));
   expect(screen.queryByRole('button', { name: 'Elena Brooks' })).toBeNull();

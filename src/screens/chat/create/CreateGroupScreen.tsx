@@ -53,7 +53,7 @@ const WHO_SEES_IT: Record<GroupType, string> = {
   private: 'Only added members will see this group.',
 };
 
-/** Of each step, before the next one can be taken. */
+/** What each step still needs before the next one can open. */
 const MISSING: Record<Step, string> = {
   type: 'Choose a type.',
   source: 'Choose one first.',
@@ -130,7 +130,7 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
       </>
     ),
     footer: (
-      // Below each other, or side by side where that leaves the step more room.
+      // The buttons stand side by side in wide windows, which leaves the step more room.
       <Columns least={340} most={skip ? 2 : 1} width="text" gapY={0}>
         <Button
           label={!isLast ? 'Next' : draft.type === 'event' ? 'Create Chat' : 'Create Group'}
@@ -190,7 +190,7 @@ function send(id: string, { type, event, venues, mode, name, description, member
   });
 }
 
-/** What creates the group without the members that could still be chosen. */
+/** The label of the button that creates the group without choosing members. */
 function skipLabel(step: Step, { type, mode }: GroupDraft): string | null {
   if (step === 'config' && type === 'event' && mode === 'custom_ops') return 'Skip — create with just me';
   return step === 'members' && type === 'venue' ? 'Skip — create empty' : null;

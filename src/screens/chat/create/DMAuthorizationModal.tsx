@@ -27,7 +27,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { messageOf, formatErrorForUser } from '@/lib/text/errorText';
 
 const MANUAL_ID_LENGTH = 8;
-/** On a phone on its side the camera stands beside the person. */
+/** Below this height, as on a phone on its side, the camera stands beside the person. */
 const MIN_HEIGHT = 480;
 
 interface DMAuthorizationModalProps extends MeetingProps {
@@ -38,7 +38,7 @@ interface MeetingProps {
   targetUser: Pick<ChatUserSummary, 'id' | 'displayName' | 'bubbleUserId' | 'avatarUrl'>;
   currentUserId: LegacyUserId;
   onClose: () => void;
-  /** When the server knows that the two have met. The caller hides the sheet. */
+  /** Called once the server knows that the two colleagues have met. The caller hides the sheet. */
   onAuthorized: () => void;
 }
 
@@ -142,7 +142,7 @@ function Meeting({ targetUser, currentUserId, onClose, onAuthorized }: MeetingPr
     );
   return (
     <Screen header={<ScreenHeader title="Authorization Required" onClose={onClose} />}>
-      {/* One tree for both, so that a turned phone keeps what was typed. */}
+      {/* Both layouts share their elements, so that a turned phone keeps what was typed. */}
       <Column gap="md" style={isLow && { flexDirection: 'row', alignItems: 'flex-start' }}>
         {about}
         <Column fill={isLow}>{check}</Column>

@@ -91,8 +91,8 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
 }
 
 /**
- * Opens the conversation with somebody, after a meeting in person where the two need one. The server tells: it alone
- * knows of the meetings on other phones and of the requests that were accepted.
+ * Opens the conversation with somebody. Some colleagues must have met in person first. Only the server can tell: it knows of
+ * meetings on other phones and of accepted requests.
  */
 function useFirstMessage(onOpened: (person: ChatUserSummary, threadId: string) => void) {
   const { isSending: isStarting, run } = useSending();

@@ -58,7 +58,7 @@ export function EventStep({ draft, onChange }: SourceStepProps) {
   );
 }
 
-/** More at once would only be slow: whoever looks for one of them types its name. */
+/** More venues at once would only be slow, as people search for them by name. */
 const MAX_SHOWN = 60;
 
 export function VenueStep({ draft, onChange }: SourceStepProps) {

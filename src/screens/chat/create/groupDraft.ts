@@ -3,20 +3,20 @@ import type { ChatUserSummary, EventChatMode } from '@/api/chat/types';
 export type GroupType = 'event' | 'venue' | 'private';
 export type Step = 'type' | 'source' | 'config' | 'members';
 
-/** What somebody has chosen so far. What a later choice makes useless stays, and isn't sent. */
+/** A group that is being made. Choices that a later one makes useless stay, but aren't sent. */
 export interface GroupDraft {
   type: GroupType | null;
   event: { id: string; name: string } | null;
   venues: { id: string; name: string }[];
   mode: EventChatMode;
   name: string;
-  /** Until somebody types a name, it follows the other choices. */
+  /** Until somebody types a name, the name follows the other choices. */
   isAutoNamed: boolean;
   description: string;
   members: ChatUserSummary[];
 }
 
-/** What the opener has chosen already. */
+/** What the screen that opens the form has chosen already. */
 export interface Preset {
   initialGroupType?: GroupType;
   eventId?: string;

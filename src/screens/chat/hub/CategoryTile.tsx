@@ -9,7 +9,7 @@ import { colors } from '@/theme/tokens';
 
 import { useTextScale } from '../lists/useTextScale';
 
-/** With text at its usual size. */
+/** The least width of a tile whose text has its usual size. */
 const MIN_WIDTH = 84;
 const MOST = 99;
 

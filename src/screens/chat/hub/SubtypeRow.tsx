@@ -11,12 +11,12 @@ import { countOf } from '@/lib/text/countOf';
 interface SubtypeRowProps {
   icon: IconName;
   label: string;
-  /** How many of them have news. */
+  /** How many conversations of this kind have news. */
   unread: number;
   total?: number;
-  /** In place of how many there are. */
+  /** Shown in place of the number of conversations. */
   subtitle?: string;
-  /** The latest that have news. */
+  /** The latest conversations that have news. */
   unreadPreviews?: ChatThread[];
   onPress: () => void;
 }

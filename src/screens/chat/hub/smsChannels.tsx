@@ -5,7 +5,7 @@ import { SubtypeRow } from './SubtypeRow';
 
 const PREFIX = '__sms__';
 
-/** Among the conversations of the chat, a channel of texts looks like one of them. */
+/** Makes a channel of texts look like a thread of the chat, so that it can stand among them. */
 export function threadOfChannel(channel: SmsChannelSummary): ChatThread {
   const { tag, lastMessageAt, lastMessagePreview, unresolvedCount } = channel;
   return {
@@ -26,7 +26,7 @@ export function threadOfChannel(channel: SmsChannelSummary): ChatThread {
   };
 }
 
-/** Null for a conversation of the chat. */
+/** The tag of the channel of texts that this thread stands for; null for a thread of the chat. */
 export function channelOfThread({ id }: ChatThread): string | null {
   return id.startsWith(PREFIX) ? id.slice(PREFIX.length) : null;
 }

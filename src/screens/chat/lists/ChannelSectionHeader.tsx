@@ -10,7 +10,7 @@ interface ChannelSectionHeaderProps {
   onToggle: () => void;
 }
 
-/** Folds the rows below it away. */
+/** A heading that folds away the rows below it. */
 export function ChannelSectionHeader({ title, icon, collapsed, onToggle }: ChannelSectionHeaderProps) {
   return (
     <Touchable aria-expanded={!collapsed} onPress={onToggle}>

@@ -6,13 +6,13 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { ChatNotice } from '../conversation/ChatNotice';
 
-/** Shows while the chat doesn't know who asks. */
+/** Shows while the user isn't signed in to the chat. */
 export function OfflineBanner() {
   const { user } = useAuth();
   return user?.chatToken && user.chatUserId ? null : <Reconnect />;
 }
 
-/** Tries once by itself. */
+/** Tries once by itself to sign in to the chat, then offers a button. */
 function Reconnect() {
   const { retryChatExchange } = useAuth();
   const [isReconnecting, setReconnecting] = useState(true);

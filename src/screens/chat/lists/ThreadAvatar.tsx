@@ -19,10 +19,10 @@ import { typeOf } from '../conversationOf';
 interface ThreadAvatarProps {
   thread: ChatThread;
   size: number;
-  /** People and patients are red circles, groups quiet squares, unless all shall be circles. */
+  /** Draws groups as red circles too, as people and patients always are. Otherwise they are gray squares. */
   isRound?: boolean;
   showsOnline?: boolean;
-  /** Where nothing beside it says that a group is private, a lock does. */
+  /** Marks private groups with a lock, for places where no words say that they are private. */
   showsLock?: boolean;
 }
 

@@ -17,7 +17,7 @@ import { kindMarkOf, previewOf, spokenOf, titleOf } from './threadTexts';
 import { useTextScale } from './useTextScale';
 
 const HELD_MS = 400;
-/** What a name gets at least beside the time. */
+/** The least width of a name beside the time. */
 const NAME_WIDTH = 110;
 
 interface ThreadListItemProps {

@@ -13,7 +13,7 @@ import { ThreadListItem } from './ThreadListItem';
 import { titleOf } from './threadTexts';
 import type { ThreadActions } from './useThreadActions';
 
-/** In both modes: the dark one's own is too light for white words. */
+/** The light theme's red in both themes, as the dark theme's is too light for white words. */
 const DESTRUCTIVE = LIGHT_THEME_COLORS.destructive as ColorValue;
 
 type ThreadRowProps = Pick<ThreadActions, 'open' | 'archive' | 'unarchive' | 'showOptions'> & {
@@ -54,7 +54,7 @@ export const ThreadRow = memo(function ThreadRow({
   );
 });
 
-/** One that has been put away, and may come back. */
+/** An archived conversation, with the way to bring it back. */
 export const ArchivedRow = memo(function ArchivedRow({
   thread,
   open,

@@ -3,7 +3,7 @@ import type { ChatThread } from '@/api/chat/types';
 
 export type Fold = 'starred' | 'global' | 'regional' | 'archived';
 
-/** What stands below each other in a list of conversations. */
+/** A line in a list of conversations. */
 export type ChatLine =
   | { key: string; thread: ChatThread }
   | { key: string; archived: ChatThread }
@@ -11,10 +11,10 @@ export type ChatLine =
   | { key: string; state: 'empty' | 'loading' | 'failed' | 'none archived' };
 
 export interface Archive {
-  /** Undefined until it has been asked for. */
+  /** Undefined until somebody has opened the archive and it has loaded. */
   threads: ChatThread[] | undefined;
   failed: boolean;
-  /** Managers see that there is an archive, others only what is in it. */
+  /** Managers see the archive even if it is empty. */
   isAlwaysShown: boolean;
 }
 
@@ -25,7 +25,7 @@ export function directMessageLines(threads: ChatThread[]): ChatLine[] {
   return toLines(sortThreads(threads));
 }
 
-/** The archive stays in reach when there is no group, or none that is searched for. */
+/** The archive stays in reach when there are no groups, or none that match the search. */
 export function groupLines(
   threads: ChatThread[],
   isEmpty: boolean,
@@ -36,7 +36,7 @@ export function groupLines(
   return [...empty, ...toLines(sortThreads(threads)), ...archiveLines('events', archive, folded)];
 }
 
-/** A starred channel stands in its own part too. */
+/** Starred channels stand in a part of their own, and also among the global or regional ones. */
 export function channelLines(threads: ChatThread[], archive: Archive, folded: ReadonlySet<Fold>): ChatLine[] {
   if (threads.length === 0) return [];
   const isRegional = ({ channelType }: ChatThread) => channelType === 'regional';

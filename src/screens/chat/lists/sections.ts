@@ -6,7 +6,7 @@ interface Section {
   title: string;
   searchHint: string;
   empty: { icon: IconName; title: string; message: string };
-  /** What begins a new conversation. */
+  /** The button for a new conversation. */
   create: { route: 'NewMessage' | 'CreateGroup' | 'CreateChannel'; label: string };
 }
 

@@ -4,7 +4,7 @@ import type { IconName } from '@/components/basics/Icon';
 import type { ColorValue } from '@/components/basics/useColor';
 import { colors } from '@/theme/tokens';
 
-/** A care team is named by its patient: "JD 34M". Who reads it must be clear where a minor's guardian does. */
+/** A care team's thread is named after its patient: "JD 34M". If a minor's guardian reads it, the title must say so. */
 export function titleOf({
   name,
   chartPatientInitials,
@@ -18,12 +18,12 @@ export function titleOf({
   return chartPatientInitials + age + (chartPatientSex?.[0] ?? '').toUpperCase();
 }
 
-/** Who has said what last. */
+/** The last message, in groups and channels with its writer's name. */
 export function previewOf({ type, lastMessage, lastSenderName }: ChatThread): string {
   return type !== 'dms' && lastSenderName ? `${lastSenderName}: ${lastMessage}` : lastMessage;
 }
 
-/** A whole conversation of a list, as a screen reader says it. */
+/** What a screen reader says for a conversation in a list. */
 export function spokenOf(thread: ChatThread): string {
   const { unreadCount, lastMessageAt } = thread;
   const news = unreadCount > 0 && `${unreadCount} unread`;

@@ -6,7 +6,7 @@ import { useAppHeader } from '@/contexts/shell/useAppHeader';
 
 import { SECTIONS } from './sections';
 
-/** Above the lists of a section: the way back, and for those who may the way to a new conversation. */
+/** Puts the way back into the app's header and, for users who may, the button for a new conversation. */
 export function useSectionHeader(section: ThreadSection, title = SECTIONS[section].title): void {
   const navigation = useNavigation();
   const { label, route } = SECTIONS[section].create;

@@ -8,7 +8,7 @@ import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import type { Loaded } from '@/contexts/data/useLoaded';
 import { useRefresh } from '@/contexts/data/useRefresh';
 
-/** What the signed-in user's lists are made of. Loads again whenever the calling screen comes to the front. */
+/** The threads in the signed-in user's lists. They load again whenever the calling screen comes to the front. */
 export function useShownThreads(): Loaded<ChatThread[]> {
   const { threads, threadsLoading, threadsOldSince, couldNotLoadThreads, refreshThreads } = useChat();
   const { userLevel } = useChatTab();

@@ -12,7 +12,7 @@ import { useOpenThread } from '../useOpenThread';
 
 export type ThreadActions = ReturnType<typeof useThreadActions>;
 
-/** What one can do with a conversation in the lists. Each shows at once; what the server refuses is told. */
+/** What users can do with a listed conversation. Changes show at once, and the user is told if the server refuses. */
 export function useThreadActions() {
   const { userLevel: level } = useChatTab();
   const id = useAuth().user?.chatUserId ?? null;

@@ -15,10 +15,10 @@ import { askFirst } from '@/services/ask';
 import type { ChannelChange } from './useChannelChange';
 
 const LISTED_IN: Record<string, ThreadSection> = { dm: 'dms', channel: 'channels' };
-/** What is said about a patient stays. */
+/** Conversations about patients are neither archived nor deleted. */
 const NEVER_PUT_AWAY = ['chart', 'chart_guardian'];
 
-/** For whoever made the channel, and for managers. */
+/** Archives or deletes the channel. Only whoever made it and managers see this section. */
 export function ArchiveSection({ channel, change }: { channel: ChannelDetails; change: ChannelChange }) {
   const userId = useAuth().user?.chatUserId ?? '';
   const { userLevel } = useChatTab();
@@ -68,7 +68,7 @@ export function ArchiveSection({ channel, change }: { channel: ChannelDetails; c
 }
 
 interface ActionProps extends Pick<ComponentProps<typeof Button>, 'kind' | 'icon' | 'label'> {
-  /** What is asked first, under the button's own words. */
+  /** The question before the work begins, below the button's label. */
   message: string;
   yes: string;
   work: () => Promise<unknown>;
@@ -76,7 +76,7 @@ interface ActionProps extends Pick<ComponentProps<typeof Button>, 'kind' | 'icon
   change: ChannelChange;
 }
 
-/** Done, it leads back to the lists. */
+/** A button that leads back to the lists once its work is done. */
 function Action({ kind, icon, label, message, yes, work, fallback, change }: ActionProps) {
   const navigation = useNavigation<NativeStackNavigationProp<ParamListBase>>();
   async function finish() {

@@ -29,7 +29,7 @@ interface ChannelHeadingProps {
   channel: ChannelDetails;
   isAdmin: boolean;
   change: ChannelChange;
-  /** The name, or the field for it. */
+  /** The channel's name, or the field for it. */
   children: ReactNode;
 }
 
@@ -39,7 +39,7 @@ export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHe
   const visibilityType = type === 'channel' ? channel.visibilityType : 'private';
   const [isPicking, setPicking] = useState(false);
   const [isUploading, setUploading] = useState(false);
-  /** What was chosen here, from the tap on; undefined when the server has refused it. */
+  /** The icon that was chosen on this screen, shown at once. Undefined if there is none, or if the server refused it. */
   const [chosen, setChosen] = useState<string | null>();
   const icon = chosen === undefined ? channel.icon : chosen;
 
@@ -47,7 +47,7 @@ export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHe
     setPicking(false);
     setChosen(next);
     if (await change.apply(() => updateThreadIcon(id, next), fallback)) return;
-    // Unless another was chosen meanwhile.
+    // An icon that was chosen meanwhile stays.
     setChosen((now) => (now === next ? undefined : now));
   }
 

@@ -84,7 +84,7 @@ function Settings({ channel, ...loaded }: SettingsProps) {
             label="Name"
             autoFocus
             {...form.field('name')}
-            // Groups are given longer names when they are made.
+            // Groups can get a longer name when they are made, and keep it.
             maxLength={Math.max(50, channel.name.length)}
           />
         ) : (

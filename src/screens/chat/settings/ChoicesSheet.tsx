@@ -14,7 +14,7 @@ import { toggled } from '@/lib/toggled';
 interface Option {
   value: string;
   label: string;
-  /** A short form, by which it is found too. */
+  /** A short form of the label, which the search finds too. */
   note?: string;
 }
 
@@ -27,9 +27,9 @@ interface ChoicesProps {
   text: string;
   options: readonly Option[];
   stored: string[];
-  /** Only for lists that are worth a search. */
+  /** Only for lists that are long enough for a search. */
   searchHint?: string;
-  /** The word for one of them, to say how many are chosen. */
+  /** The word for one option, to say how many are chosen. */
   countedAs?: string;
   saveLabel: string;
   isSaving: boolean;
@@ -37,7 +37,7 @@ interface ChoicesProps {
   onClose: () => void;
 }
 
-/** Any number of a list of options, saved together. Each time it begins with those that are stored. */
+/** Chooses any number of options, which are saved together. Whenever the sheet opens, the stored options are chosen. */
 export function ChoicesSheet({ isOpen, ...choices }: ChoicesSheetProps) {
   return (
     <DraggableSheet

@@ -38,7 +38,7 @@ export function MembersSection({ channel, isAdmin, change }: MembersSectionProps
   const [shown, setShown] = useState(SHOWN_AT_ONCE);
 
   async function add(people: ChatUserSummary[]) {
-    // They would be told twice.
+    // A second tap would notify the new members twice.
     if (change.isSaving) return;
     const notice = {
       actorId: userId,
@@ -58,7 +58,7 @@ export function MembersSection({ channel, isAdmin, change }: MembersSectionProps
       then: () =>
         change.apply(async () => {
           await removeChannelMember(threadId, userId);
-          // With the conversation below.
+          // Closes the settings and the conversation below them.
           navigation.pop(2);
         }, 'Failed to remove member.'),
     });

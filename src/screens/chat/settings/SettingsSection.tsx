@@ -7,7 +7,7 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 
 interface SettingsSectionProps {
   title: string;
-  /** At the title's end, for who may change what stands below. */
+  /** The button at the title's end, for users who may change the section. */
   action?: { icon: IconName; label: string; onPress: () => void };
   children: ReactNode;
 }

@@ -8,13 +8,13 @@ import { queries } from '@/services/data/reads';
 
 export interface ChannelChange {
   isSaving: boolean;
-  /** Whether it has worked. Says itself if not: the fallback where the failure has no better words. */
+  /** Does the work and returns whether it succeeded. If it failed, the user is told why, or the fallback. */
   apply(work: () => Promise<unknown>, fallback: string, title?: string): Promise<boolean>;
-  /** Whatever shows the channel loads again. Done when this screen shows how it is now. */
+  /** Loads the channel again wherever it shows. Done when this screen is up to date. */
   announce(): Promise<void>;
 }
 
-/** One change of the channel after the other: on a slow line the next is often asked for before the last is through. */
+/** Saves one change of the channel after the other: on a slow connection, users make the next before the last is saved. */
 export function useChannelChange(): ChannelChange {
   const { refreshThreads } = useChat();
   const [unsaved, setUnsaved] = useState(0);
@@ -38,7 +38,7 @@ export function useChannelChange(): ChannelChange {
     } catch (error) {
       console.warn('[ChannelSettings] Not changed:', messageOf(error));
       showAlert(title, formatErrorForUser(error, fallback));
-      // Somebody else may have changed or deleted it meanwhile.
+      // Somebody else may have changed or deleted the channel meanwhile.
       void announce();
       return false;
     } finally {

@@ -8,7 +8,7 @@ import { tint } from '@/theme/tint';
 import { colors, radii, spacing } from '@/theme/tokens';
 
 export interface DashboardAlert {
-  /** Unique among those that show. */
+  /** Unique among the alerts that show. */
   id: string;
   type: 'error' | 'warning' | 'info' | 'success';
   title: string;

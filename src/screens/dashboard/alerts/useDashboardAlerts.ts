@@ -15,7 +15,7 @@ import { formatDateTime24 } from '@/lib/time/time24';
 
 import type { DashboardAlert } from './AlertStack';
 
-/** What one is told about one's shift and one's charts. What was put away comes back with the next visit, if it still holds. */
+/** Alerts about the user's shift and charts. Dismissed reminders return with the next visit if they still hold. */
 export function useDashboardAlerts(lackingNotes: TreatmentNeedingNotes[]) {
   const { activeShift } = useShift();
   const newShift = useNewShift();
@@ -34,7 +34,7 @@ export function useDashboardAlerts(lackingNotes: TreatmentNeedingNotes[]) {
 
 const NEW_SHIFT = 'new-shift-';
 
-/** When one shift takes the place of another. */
+/** Tells when another shift takes the place of the last one. */
 function useNewShift(): DashboardAlert | null {
   const { navigate } = useNavigation();
   const { activeShift: shift, upcomingShifts } = useShift();
@@ -42,7 +42,7 @@ function useNewShift(): DashboardAlert | null {
   const known = upcomingShifts.map((other) => other.shiftId);
   const [last, setLast] = useState({ shiftId, known, isNews: false });
   if (shiftId !== last.shiftId) {
-    // One that was on the list all along hasn't just been assigned.
+    // A shift that was on the list all along hasn't just been assigned.
     const isNews = last.shiftId !== null && (shift?.isActive || !last.known.includes(shiftId ?? ''));
     setLast({ shiftId, known, isNews });
   }
@@ -73,7 +73,7 @@ function useConfirmReminder(): DashboardAlert | null {
   };
 }
 
-/** Nobody else knows of them. */
+/** Names patients without a chart, of whom only this phone knows. */
 function useUnchartedPatients(): DashboardAlert[] {
   const { navigate } = useNavigation();
   const [patients] = useFoundDrafts(findUncharted, []);
@@ -115,7 +115,7 @@ function useNotesReminder(treatments: TreatmentNeedingNotes[], shift: Shift | nu
   if (!first) return null;
   const isOne = others.length === 0;
   return {
-    // Another number is news.
+    // Another number of treatments is news, and shows even if the last alert was dismissed.
     id: `charts-need-notes-${treatments.length}`,
     type: 'warning',
     title: 'Chart Needs Notes',

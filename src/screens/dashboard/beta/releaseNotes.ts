@@ -1,4 +1,4 @@
-/** Another one makes the notes new for everybody. */
+/** A changed version marks the notes as new for everybody. */
 export const BETA_SHEET_VERSION = '2026-04-09c';
 export const UPDATED_ON = 'Updated Apr 9, 2026';
 

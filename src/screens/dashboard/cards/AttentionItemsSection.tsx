@@ -92,7 +92,7 @@ interface UnreadPart {
   refresh: () => void;
 }
 
-/** Nobody must miss a patient because there was no answer. */
+/** Names what didn't load, so that nobody misses a patient. */
 function Unread({ parts }: { parts: UnreadPart[] }) {
   return (
     <Card aria-live="polite">

@@ -7,18 +7,18 @@ import { useTextRoom } from '@/components/basics/useTextRoom';
 import { tint } from '@/theme/tint';
 
 interface BandCardProps {
-  /** Of the band across the top. */
+  /** The color of the band across the top. */
   color: ColorValue;
   /** What the card is about; shown in capitals. */
   label: string;
   /** At the end of the band, such as a unit's status. */
   state?: string | null;
-  /** Of the band's text, where the card takes room from others. */
+  /** Limits the size of the band's text, for cards that take room from others. */
   maxFontSizeMultiplier?: number;
   children?: ReactNode;
 }
 
-/** A card whose coloured band says what it is about. */
+/** A card whose colored band says what it is about. */
 export function BandCard({ color, label, state, maxFontSizeMultiplier, children }: BandCardProps) {
   const band = useColor(color);
   const ink = useStatusInk(band);

@@ -11,7 +11,7 @@ interface DashboardInfoCardProps {
   upcomingShiftCount: number;
 }
 
-/** For whoever has no shift: what else there is. */
+/** Shows people without a shift what else there is. */
 export function DashboardInfoCard({
   firstName,
   unfinishedChartCount,

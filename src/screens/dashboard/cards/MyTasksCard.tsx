@@ -14,7 +14,7 @@ import { useHomeReads } from './homeReads';
 
 const SHOWN = 3;
 
-/** What is due today or should have been done. Nothing when all of it is. */
+/** The tasks that are due today or overdue. Shows nothing if there are none. */
 export function MyTasksCard() {
   const { navigate } = useNavigation();
   const { data = [] } = useLoaded(useHomeReads().tasks);

@@ -16,11 +16,11 @@ import { BandCard } from './BandCard';
 import { useHomeReads } from './homeReads';
 
 interface SodEventCardProps {
-  /** Those of one's own shifts, which have cards already. */
+  /** The events of the user's own shifts, which have cards already. */
   excludeEventIds: (string | undefined)[];
 }
 
-/** Leads those who run events to each one that runs. */
+/** Shows the running events to people who run events. */
 export function SodEventCard({ excludeEventIds }: SodEventCardProps) {
   const { data } = useLoaded(useHomeReads().runningEvents);
   const now = useNow(Boolean(data?.length));

@@ -42,7 +42,7 @@ test('what others have seen to goes by itself: a minor moved to another tent, a 
   await waitFor(() => expect(reads.every(isKeptRight)).toBe(true), { timeout: 10_000 });
   await waitFor(() => expect(counts()).toEqual([1, expect.any(Number)]));
   const deletions = counts()[1]!;
-  // A slow connection makes them load once more.
+  // On a slow connection both lists load once more. That must be over before the changes below.
   await new Promise((resolve) => setTimeout(resolve, 1000));
 
   await changeCard({ treatment_facility: 'tent-b' });

@@ -74,7 +74,7 @@ test('what was kept for a chart is named when a tent has its patient, and is add
   const draft = {
     changes: { treatmentNotes: 'Epi pen 14:03. Left thigh.' },
     before: { treatmentNotes: '' },
-    // Its answer got lost.
+    // The answer to this change got lost.
     sent: [{ treatmentNotes: 'Epi pen 14:03.' }],
   };
   await drafts.keep(`field-chart:call:${chart.id}`, JSON.stringify(draft), maya);

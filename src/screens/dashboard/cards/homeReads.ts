@@ -18,7 +18,7 @@ export function useOwnEvent(): string | undefined {
   return (isAtWork && activeShift.eventId) || undefined;
 }
 
-/** What the cards of the home page show. Null for whoever has no such card. */
+/** What the cards of the home page show. Null for cards that the user doesn't have. */
 export function useHomeReads() {
   const { user, userProfile: profile } = useAuth();
   const eventId = useOwnEvent();
@@ -36,7 +36,7 @@ export function useHomeReads() {
   };
 }
 
-/** Cards that have nothing to say take no room. Those that couldn't load must not look the same. */
+/** The loads of the home page's cards. Cards without content take no room, so those that didn't load must be named. */
 export function useMissingCards() {
   const reads = useHomeReads();
   return [

@@ -8,18 +8,18 @@ import { useColor, type ColorValue } from '@/components/basics/useColor';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 
 interface DashboardSectionProps {
-  /** Of the rail beside it and of the badge. */
+  /** The color of the line beside the section and of the badge. */
   accentColor: ColorValue;
-  /** What it is to the crew; shown in capitals. */
+  /** What the section is about, such as "Assigned Post"; shown in capitals. */
   label: string;
-  /** Where it stands. */
+  /** The badge's text, such as the unit's status. */
   pillText?: string;
   title: string;
   subtitle?: string | null;
   actions?: { label: string; onPress: () => void }[];
 }
 
-/** Of the longest word of a label. The badge goes below it where both don't fit. */
+/** The width of the longest word of a label. If the badge doesn't fit beside the label, it goes below. */
 const LABEL_WIDTH = 90;
 
 /** One thing that a crew has to do, and what they can do about it. */

@@ -13,7 +13,7 @@ interface EventActionsProps {
   facilityName: string | null;
 }
 
-/** How patients and calls come to those who stay in one place. */
+/** Buttons with which people who stay in one place take in patients and calls. */
 export function EventActions({ shift, flags, facilityName }: EventActionsProps) {
   const { navigate } = useNavigation();
   const { eventId, eventName } = shift;

@@ -80,7 +80,7 @@ test('a crew whose unit cannot be read is not taken for somebody without one', a
   await press('Try again');
   await screen.findByText('Unit CART 9');
 
-  // Whoever comes or goes meanwhile is told of at once. Asked again, the server may name the crew after that.
+  // Colleagues who join or leave the unit show at once, although the app can't load the unit again.
   await backend.fault({ kind: 'refuse', path: '/v1/cad_units', times: null });
   const due = { shift_start_date: inHours(1.5), clock_in: null, status: 'Assigned' };
   await service

@@ -25,7 +25,7 @@ export function EventModeBody({ shift }: { shift: Shift }) {
   const eventId = crew.eventId || facilityAssignment?.eventId || null;
   const event = useLoaded(eventId ? eventOf(eventId) : null);
   const again = useRefresh(() => Promise.all([crew.refresh(), event.refresh()]));
-  // Until the server tells where they work, their shift does.
+  // Until the server tells where the user works, their shift does.
   const isPlaceKnown = unitId !== null || facilityName !== null || (crew.isTold && !crew.failed);
   const awaited = !isPlaceKnown && (shift.facilityId ? 'tent' : shift.unitId ? 'unit' : null);
   const flags = dashboardActions({
@@ -46,7 +46,7 @@ export function EventModeBody({ shift }: { shift: Shift }) {
     hasActiveIncident,
     hasFacility: facilityName !== null,
   });
-  // One and the same below every card: a crew that becomes a unit while it reports keeps what it has typed.
+  // Stands at the same place below every card, so that a tent's crew that becomes a unit while it reports keeps its text.
   const flagDown = <CrewFlagDown isOffered={flags.showFlagDown} />;
   const actions = <EventActions shift={shift} flags={flags} facilityName={facilityName} />;
   const hasActions = flags.showWalkIn || flags.showReceive || flags.showCreateIncident;

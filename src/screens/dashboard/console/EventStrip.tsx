@@ -13,7 +13,7 @@ import { useServerNow } from '@/contexts/data/useServerNow';
 import { BandCard } from '../cards/BandCard';
 import { isCheckoutDue } from './rules';
 
-/** It stays over the page, which needs the room. */
+/** Text in the strip grows less than elsewhere: the strip stays over the page, which needs the room. */
 const MAX_GROWTH = 1.3;
 
 /** Names the event where somebody works, and reminds them to check out. Leads to its page. */

@@ -7,7 +7,7 @@ interface ActionInput {
   eventUseCad: boolean;
   dispatchConsole: boolean;
   unitId: string | null;
-  /** They have a unit that the server hasn't told of yet. */
+  /** Whether the user's shift has a unit that the server hasn't told of yet. */
   isUnitAwaited: boolean;
   facilityName: string | null;
   unitStatus: string | null;
@@ -58,7 +58,7 @@ export function selectDashboardVariant(assignment: Assignment): DashboardVariant
 /** How long before the scheduled end people are reminded to check out. */
 const CHECKOUT_WINDOW_MS = 15 * 60_000;
 
-/** Stays true after the end. */
+/** Stays true after the shift's end. */
 export function isCheckoutDue(
   { status, endDate }: { status: string; endDate: string },
   now: number,

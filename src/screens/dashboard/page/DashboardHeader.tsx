@@ -20,13 +20,13 @@ import { fading, type Collapse } from './useCollapse';
 
 interface DashboardHeaderProps {
   collapse: Collapse;
-  /** Beside the page. */
+  /** The margin on each side of the page. */
   margin: number;
   maxWidth: number;
   onHeightChange: (height: number) => void;
 }
 
-/** Stays over the page: what can be done everywhere, and the event where one works. */
+/** Stays over the page, with buttons that are always needed and the event where the user works. */
 export function DashboardHeader({ collapse, margin, maxWidth, onHeightChange }: DashboardHeaderProps) {
   const { activeShift: shift, isLoadingShift, oldSince } = useShift();
   const { hasActiveIncident } = useActiveAssignment();
@@ -47,13 +47,13 @@ export function DashboardHeader({ collapse, margin, maxWidth, onHeightChange }: 
               <EventStrip shift={shift} />
             </View>
           )}
-          {/* It stands below the event, if there is one: that must be known first. */}
+          {/* The running timesheet stands below the event, so it waits until the shift is known. */}
           <View style={isLoadingShift && { display: 'none' }}>
             {!hasActiveIncident && <RunningAdminTimesheet marginTop={spacing.sm} />}
           </View>
         </Column>
       </Column>
-      {/* It comes and goes while somebody is about to check in: nothing moves for it. */}
+      {/* The note about old data may come and go while somebody is about to check in, so it moves nothing. */}
       <View
         pointerEvents="none"
         style={{ position: 'absolute', top: '100%', left: 0, right: 0, marginTop: -spacing.sm }}
@@ -64,7 +64,7 @@ export function DashboardHeader({ collapse, margin, maxWidth, onHeightChange }: 
   );
 }
 
-/** On a narrower window the title needs its place. */
+/** In narrower windows the title needs the logo's place. */
 const ROOM_FOR_LOGO = 350;
 
 /** The name of the page gives way to the shift whose card has gone up under it. */
@@ -100,7 +100,7 @@ function Title({ shift, collapse }: { shift: Shift | null; collapse: Collapse })
       {shift && (
         <Animated.View
           pointerEvents={isCollapsed ? 'box-none' : 'none'}
-          // Neither read out nor reached by keyboard until it shows.
+          // Until the shift shows, screen readers and the keyboard skip it.
           style={[StyleSheet.absoluteFill, { opacity: progress }]}
         >
           {isCollapsed && <CollapsedShiftChip shift={shift} />}

@@ -12,7 +12,7 @@ export interface PageSection {
   content: ReactNode;
 }
 
-/** Parts of the page of which any may have nothing to say: those have no height, and get no line. */
+/** Parts of the page. Those that have nothing to say take no height and get no line. */
 export function Sections({ sections }: { sections: PageSection[] }) {
   const [filled, setFilled] = useState<Record<string, boolean>>({});
   const first = sections.find(({ key }) => filled[key]);

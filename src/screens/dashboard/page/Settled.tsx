@@ -6,7 +6,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { Awaiting, useSettled } from '@/contexts/data/settling';
 
 interface SettledProps extends Pick<BoxProps, 'maxWidth' | 'children'> {
-  /** As long as what stands above it isn't shown. */
+  /** Set while the cards above these don't show yet. */
   isHeldBack?: boolean;
   onShown?: () => void;
 }

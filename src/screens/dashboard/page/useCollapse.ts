@@ -4,7 +4,7 @@ import { Animated, type NativeScrollEvent, type NativeSyntheticEvent } from 'rea
 const UNMEASURED = 1400;
 const FADES_OVER = 50;
 
-/** The offsets between which something goes under the header that ends so far below it. Null where it can't. */
+/** The scroll offsets between which cards go up under the header, if they end at `end`. Null if there are none. */
 export function collapseRange(end: number): [number, number] | null {
   return end > 0 ? [Math.max(0, end - FADES_OVER), end] : null;
 }
@@ -15,7 +15,7 @@ export function collapseRange(end: number): [number, number] | null {
  */
 export function useCollapse() {
   const [offset] = useState(() => new Animated.Value(0));
-  /** Of the cards, below the header. */
+  /** How far below the header the cards end. */
   const [end, setEnd] = useState(UNMEASURED);
   const [isCollapsed, setCollapsed] = useState(false);
   const range = collapseRange(end);
@@ -27,7 +27,7 @@ export function useCollapse() {
 
   const onScroll = Animated.event([{ nativeEvent: { contentOffset: { y: offset } } }], {
     useNativeDriver: true,
-    // Only then can what takes the place of the title be tapped.
+    // The shift that takes the title's place can be tapped only once the cards are gone.
     listener: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
       setCollapsed(range !== null && nativeEvent.contentOffset.y >= range[1]),
   });
@@ -36,6 +36,6 @@ export function useCollapse() {
 
 export type Collapse = ReturnType<typeof useCollapse>;
 
-/** From 1 to 0 while the cards go. */
+/** An opacity that falls from 1 to 0 while the cards go up under the header. */
 export const fading = (progress: Collapse['progress']) =>
   progress.interpolate({ inputRange: [0, 1], outputRange: [1, 0] });

@@ -30,7 +30,7 @@ const SUCCESS = {
 /** Asks whether a report's count of deaths is right before it leaves the firm. */
 export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) {
   const { id, eventName } = request;
-  // A chart may be corrected while somebody looks at this.
+  // Charts may be corrected while the dialog is open, which changes the count.
   const waiting = useLoaded(pendingReports).data?.find((report) => report.id === id);
   const { autoDeceasedCount } = waiting ?? request;
   const [typed, setTyped] = useState<string | null>(null);
@@ -95,7 +95,7 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
   );
 }
 
-/** By the phone's clock. */
+/** The report's period, by the phone's clock. */
 export function formatPeriod({ periodStartAt, periodEndAt }: ReportConfirmationRequest): string {
   return [periodStartAt, periodEndAt]
     .map((time) => `${formatDayLocally(time, 'Jan 5')}, ${formatTime24(time)}`.replaceAll(' ', '\u00a0'))

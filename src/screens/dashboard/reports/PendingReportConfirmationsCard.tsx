@@ -34,7 +34,7 @@ export function PendingReportConfirmationsCard({ onReview }: CardProps) {
       : `${reports.length} reports need your confirmation`;
   const frame = { background: tint(AMBER, '10'), border: tint(AMBER, '40'), radius: 'lg' } as const;
 
-  // The call of a crew stands below, and is what they look for.
+  // A crew on a call looks for the call, which stands below this card. So the card takes little room.
   if (call && openedDuring !== call.id) {
     return (
       <Touchable aria-expanded={false} onPress={() => setOpenedDuring(call.id)}>

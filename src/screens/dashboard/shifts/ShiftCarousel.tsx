@@ -15,11 +15,11 @@ import { colors } from '@/theme/tokens';
 import { fading, type Collapse } from '../page/useCollapse';
 
 interface ShiftCarouselProps {
-  /** None as long as they aren't known. */
+  /** Empty until the shifts are known. */
   shifts: Shift[];
-  /** How far they have gone up under the header. */
+  /** How far the shifts have gone up under the header. */
   progress: Collapse['progress'];
-  /** Beside the page. */
+  /** The margin on each side of the page. */
   margin: number;
 }
 
@@ -77,7 +77,7 @@ function PageDots({ count, current }: { count: number; current: number }) {
   );
 }
 
-/** The same on a tablet held sideways, with buttons in place of the swipe. */
+/** The user's shifts on a tablet held sideways, with buttons in place of the swipe. */
 export function ShiftPager({ shifts }: Pick<ShiftCarouselProps, 'shifts'>) {
   const [chosen, setChosen] = useState(0);
   const count = shifts.length;

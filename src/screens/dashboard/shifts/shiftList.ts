@@ -6,7 +6,7 @@ export function shiftList(activeShift: Shift | null, upcoming: readonly Shift[],
   const first = activeShift && activeShift.status !== 'checked_out' ? activeShift : null;
   const isFirst = (shift: Shift) =>
     shift.shiftId === first?.shiftId ||
-    // Under another id, as a shift can have that came on two roads.
+    // The same shift may come a second time with another id.
     Boolean(shift.eventId && shift.eventId === first?.eventId && shift.startDate === first.startDate);
   const next = shiftsAhead(upcoming, now).filter((shift) => !isFirst(shift));
   return first ? [first, ...next] : next;
@@ -14,9 +14,9 @@ export function shiftList(activeShift: Shift | null, upcoming: readonly Shift[],
 
 /** What the header tells of a shift once its card has gone up under it. */
 export interface ChipFacts {
-  /** Whole minutes, when there are 15 at most. */
+  /** The whole minutes until the shift starts, if there are 15 at most. */
   startsIn: number | null;
-  /** Whole minutes; null for whoever is there, or has time. */
+  /** The whole minutes since the shift started, if the user hasn't checked in. */
   late: number | null;
 }
 

@@ -9,7 +9,7 @@ import { colors, radii, spacing } from '@/theme/tokens';
 interface ActionButtonProps {
   label: string;
   icon: IconName;
-  /** Of the status that it sets, where it sets one. */
+  /** The color of the status that the button sets, if it sets one. */
   color: string;
   textColor?: string;
   busy?: boolean;
@@ -17,7 +17,7 @@ interface ActionButtonProps {
   onPress: () => void;
 }
 
-/** A wide button in the colour of what it brings about. */
+/** A wide button in the color of what it brings about. */
 export function ActionButton({
   label,
   icon,

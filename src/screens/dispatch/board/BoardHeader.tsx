@@ -57,7 +57,7 @@ export function BoardHeader({
         {action}
       </Row>
       {children}
-      {/* From edge to edge. */}
+      {/* The line about old data goes from edge to edge. */}
       <View style={{ marginLeft: -8, marginRight: -16 }}>
         <OldDataLine since={oldSince} />
       </View>

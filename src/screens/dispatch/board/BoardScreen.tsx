@@ -41,9 +41,9 @@ const tabsNamed = (...names: Tab[]) => names.map((name) => ({ key: name, label: 
 interface BoardScreenProps {
   event: CadEventChoice;
   startMode: BoardMode;
-  /** Back from the board itself. */
+  /** Called when the dispatcher goes back from the board itself. */
   onLeave: () => void;
-  /** Whether the dispatcher chose the event here, and can choose another. */
+  /** Whether the dispatcher chose the event on this screen, and can choose another. */
   isChosenHere: boolean;
 }
 
@@ -59,7 +59,7 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     staysOnScreen: isChosenHere,
   });
   const incident = useIncident(incidentId) ?? null;
-  // What takes no room from the calls that still wait.
+  // On wide screens these views open beside the incidents, so that calls that still wait stay in sight.
   const isBesideIncidents =
     mode === 'new_unit' ||
     mode === 'new_location' ||

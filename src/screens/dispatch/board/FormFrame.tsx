@@ -14,12 +14,12 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { spacing } from '@/theme/tokens';
 
 interface FormFrameProps {
-  /** What the header covers. */
+  /** The height that the header covers. */
   top: number;
-  /** Of the button, such as "CREATE UNIT". */
+  /** The button's label, such as "CREATE UNIT". */
   label: string;
   isSaving: boolean;
-  /** Before it can be created. */
+  /** What the form still needs; false if it is complete. */
   missing: string | false;
   onCreate: () => Promise<unknown>;
   children: ReactNode;
@@ -94,11 +94,11 @@ interface SuggestionsProps {
   onChoose: (option: string) => void;
 }
 
-/** Under a field: what one may be about to type. */
+/** Stands under a field, and offers what the user may be about to type. */
 export function Suggestions({ options, text, onChoose }: SuggestionsProps) {
   const wanted = text.trim().toLowerCase();
   const found = options.filter((option) => option.toLowerCase().includes(wanted));
-  // Once it is chosen there is nothing left to suggest.
+  // A chosen suggestion leaves nothing to suggest.
   if (!wanted || found.length === 0 || found.includes(text)) return null;
   return (
     <Column background="card" border radius="sm" padY="xs">

@@ -73,7 +73,7 @@ interface ProgressProps {
   status: string;
   color: string;
   since: string | null;
-  /** In one line, and not above each other. */
+  /** Puts the time and the status side by side, and not above each other. */
   isLine: boolean;
 }
 

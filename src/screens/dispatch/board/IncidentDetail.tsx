@@ -38,7 +38,7 @@ const historyOf = (incidentId: string): Read<IncidentLogRow[]> => ({
 });
 
 interface IncidentDetailProps {
-  /** What the header covers. */
+  /** The height that the header covers. */
   top: number;
   incident: CadIncidentRow;
   onOpenUnit: (unitId: string) => void;
@@ -156,7 +156,7 @@ function AssignedUnit({ callSign, incidentId, onOpen }: AssignedUnitProps) {
   );
 }
 
-/** Nothing opens it again: a patient who still waits would be forgotten. */
+/** Asks first if it may be too early. A closed incident can't be opened again, and a waiting patient would be forgotten. */
 function CloseButton({ incident }: { incident: CadIncidentRow }) {
   const board = useBoard();
   const writes = useBoardWrites();
@@ -176,7 +176,7 @@ function CloseButton({ incident }: { incident: CadIncidentRow }) {
   return <Button isSmall icon="checkmark" label="CLOSE INCIDENT" busy={isSending} onPress={ask} />;
 }
 
-/** Why it may be too early to close it. */
+/** Why it may be too early to close the incident. */
 function doubtAbout({ id, status }: CadIncidentRow, units: CadUnitRow[]): string | null {
   const working = units.filter((unit) => unit.active_incident_id === id);
   if (working.length > 0) {

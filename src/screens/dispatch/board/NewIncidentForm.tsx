@@ -51,7 +51,7 @@ interface NewIncidentFormProps {
   onCreated: (incidentId: string) => void;
 }
 
-/** Whoever goes back to the board finds it as they left it. */
+/** What was typed stays in the form while the dispatcher goes back to the board. */
 export function NewIncidentForm({ top, onCreated }: NewIncidentFormProps) {
   const board = useBoard();
   const locations = useOnBoard((state) => state.locations);

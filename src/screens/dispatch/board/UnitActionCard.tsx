@@ -83,7 +83,7 @@ function OpenCard({ unit, post, openIncident, onClose, onHistory }: OpenCardProp
       <Column
         fill
         justify="end"
-        // A tablet has room for the board behind it.
+        // On tablets the board shows behind the card.
         background={isTablet ? '#00000080' : 'background'}
         style={{ paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }}
       >

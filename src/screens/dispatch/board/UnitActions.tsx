@@ -27,9 +27,9 @@ import { actionsFor, isResting, isWithPatient } from './unitState';
 
 interface UnitActionsProps {
   unit: CadUnitRow;
-  /** The one that is open behind the card. */
+  /** The incident that is open behind the unit's card. */
   openIncident: CadIncidentRow | null;
-  /** Most actions end what the card was opened for. */
+  /** Closes the unit's card, as most actions complete what it was opened for. */
   onDone: () => void;
 }
 
@@ -50,7 +50,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
     void writes.assign(unit, incident);
     onDone();
   }
-  /** A patient whom it has reached would be left alone, unless the call is closed. */
+  /** Asks before a unit leaves an open call where it is with a patient, who would be left alone. */
   function askToLeave(yes: string, then: () => void) {
     const left = board.current().incidents.find(({ id }) => id === unit.active_incident_id);
     if (!isWithPatient(unit.status) || left?.status === 'Completed') return then();
@@ -161,7 +161,7 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
   return (
     <Column gap="sm">
       <PartTitle text="ASSIGN TO INCIDENT" />
-      {/* All of them: on a phone there is no other way to send somebody to whoever has waited longest. */}
+      {/* Lists all open calls: on a phone there is no other way to send this unit to the patient who has waited longest. */}
       <FlatList
         horizontal
         data={open}
@@ -189,7 +189,6 @@ export function PartTitle({ text }: { text: string }) {
   return <SectionTitle title={text} />;
 }
 
-/** Scrolls sideways. */
 function ChipRow({ title, children }: { title: string; children: ReactNode }) {
   return (
     <Column gap="sm">

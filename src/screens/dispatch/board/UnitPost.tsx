@@ -35,7 +35,7 @@ export function usePostField(unit: CadUnitRow | undefined) {
     save,
     change: (changed: string) =>
       setDraft(unit && changed !== stored ? { unitId: unit.id, text: changed } : null),
-    /** Asks first if the crew hasn't been told yet where to go. */
+    /** Asks first if the typed post isn't saved: its crew hasn't been told where to go. */
     leave(go: () => void): void {
       if (typed === null) return go();
       const discard = () => {

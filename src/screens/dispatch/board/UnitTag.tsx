@@ -11,7 +11,7 @@ interface UnitTagProps {
   incidentId: string;
 }
 
-/** A unit's call sign on a call: in the colour of what it does there now, or muted once it has left. */
+/** A unit's call sign on a call: in the color of what it does there now, or muted once it has left. */
 export function UnitTag({ callSign, incidentId }: UnitTagProps) {
   const unit = useUnitNamed(callSign, incidentId);
   if (unit?.active_incident_id !== incidentId) {

@@ -24,11 +24,11 @@ import { IncidentCard } from './IncidentCard';
 import { UnitCard } from './UnitCard';
 import { groupUnitSections } from './unitSections';
 
-/** From this level on people also see what is done. */
+/** From this level on, people also see completed incidents. */
 const SEES_COMPLETED = 5;
 
 interface BoardListProps {
-  /** What the header covers. */
+  /** The height that the header covers. */
   top: number;
 }
 
@@ -51,7 +51,7 @@ interface Heading {
   count: number;
 }
 
-/** A card names its record, which it follows by itself. */
+/** A card's line holds only the id of its record, which the card follows by itself. */
 type Line = { id: string } | Heading;
 
 const keyOf = (line: Line) => ('heading' in line ? line.heading : line.id);
@@ -77,7 +77,7 @@ function CardList({ top, lines, renderHeading, renderCard, empty }: CardListProp
   );
 }
 
-/** What stands where. The cards follow their own rows, so a list is drawn anew only when its order changes. */
+/** The order of a list's lines. Cards follow their own records, so the list is drawn anew only when this changes. */
 function useOrder<Order>(order: (rows: BoardRows) => Order): Order {
   const written = useOnBoard((state) => JSON.stringify(order(state)));
   return useMemo(() => JSON.parse(written) as Order, [written]);
@@ -178,12 +178,12 @@ function useListFrame(top: number) {
   };
   return {
     refreshControl,
-    // Its own `style` is that of a frame around what scrolls.
+    // The list's own `style` would apply to a frame around the part that scrolls.
     overrideProps: { style: clearOf(top, insets.bottom) },
     contentContainerStyle,
     ItemSeparatorComponent: Gap,
     CellRendererComponent: MeasuredCell,
-    // At the top of the list the newest incident comes into view.
+    // A new incident comes into view at the top of the list, and pushes the others down.
     maintainVisibleContentPosition: STAYS_AT_TOP,
     keyboardShouldPersistTaps: 'handled',
   } satisfies Partial<FlashListProps<unknown>>;

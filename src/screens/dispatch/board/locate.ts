@@ -10,7 +10,7 @@ import { NEEDED } from '@/services/location/hindrance';
 
 const LIMIT_MS = 15_000;
 
-/** Where the dispatcher stands, exactly enough for a place that crews are sent to. Says itself why there is none. */
+/** The dispatcher's position, exact enough to send crews there. If there is none, the dispatcher is told why. */
 export async function locate(): Promise<LocationObjectCoords | null> {
   try {
     const permission = await requestForegroundPermissionsAsync();

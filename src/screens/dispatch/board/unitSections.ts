@@ -33,14 +33,14 @@ export function getUnitCardLines(unit: CadUnitRow, now = serverTime(), call?: Ca
   return { primary: status, secondary: unit.active_incident_id ? 'Incident assigned' : (post ?? '') };
 }
 
-/** With its place, until the unit leaves there with the patient. At the unit's own post is nobody. */
+/** The unit's call, and its place until the unit leaves there with the patient. Nobody is at the unit's post. */
 function titleOnUnit(status: string, { status: state, incident_num: number, location }: Call): string {
   if (state === 'Completed') return 'Incident closed';
   const isThere = CALL_STATUSES.indexOf(status) < CALL_STATUSES.indexOf('Transporting');
   return [`#${number}`, isThere && location && cleanIncidentLocation(location)].filter(Boolean).join(' · ');
 }
 
-/** Who is there to be activated, or late. */
+/** The crew members who have checked in, or should have. */
 function formatDueCrew({ crew_data: crew }: CadUnitRow, now: number): string {
   const isLate = ({ shift_start: start, shift_end: end }: CrewDataEntry) =>
     Date.parse(start ?? '') <= now && now < Date.parse(end ?? '');
@@ -54,7 +54,7 @@ interface UnitSection {
   data: CadUnitRow[];
 }
 
-/** Those at work first, and only sections that hold a unit. */
+/** Units at work come first, and empty sections are left out. */
 export function groupUnitSections(units: readonly CadUnitRow[], now = serverTime()): UnitSection[] {
   const active: CadUnitRow[] = [];
   const available: CadUnitRow[] = [];

@@ -3,7 +3,7 @@ import { BREAKDOWNS, CALL_STATUSES, isUnitActive, isUnitOOS, OOS_REASONS } from 
 
 import { isFree, LOGGED_OFF } from './unitSections';
 
-/** What a dispatcher can do with a unit follows from this alone. */
+/** Decides what a dispatcher can do with a unit. */
 export type UnitState = 'logged off' | 'out of service' | 'on a call' | 'free' | 'other';
 
 export function stateOf({ status, active_incident_id }: CadUnitRow): UnitState {
@@ -13,21 +13,21 @@ export function stateOf({ status, active_incident_id }: CadUnitRow): UnitState {
   return isFree(status) ? 'free' : 'other';
 }
 
-/** From the first contact until the unit is free again. */
+/** Whether a unit with this status has reached its patient and isn't free again. */
 export const isWithPatient = (status: string) =>
   CALL_STATUSES.indexOf(status) >= CALL_STATUSES.indexOf('Patient Contact');
 
-/** Of a tent: it stays so, whatever a dispatcher wants, until somebody from there goes out to a patient. */
+/** A tent's crew on standby stays so, whatever dispatchers do, until somebody from the tent goes out to a patient. */
 export const isResting = ({ status }: CadUnitRow) => status === 'OOS - Tent Standby';
 
 interface Offer {
   activates: boolean;
   goesAvailable: boolean;
-  /** Steps through the call. */
+  /** Whether the unit can go on to the next stage of its call. */
   steps: boolean;
   clears: boolean;
   assigns: boolean;
-  /** For one of these reasons. */
+  /** The reasons for which the unit can go out of service. Null if it can't. */
   goesOut: readonly string[] | null;
   logsOff: boolean;
 }

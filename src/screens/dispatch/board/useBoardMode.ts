@@ -10,7 +10,6 @@ const BACK = new Set(['GO_BACK', 'POP']);
 
 interface View {
   mode: BoardMode;
-  /** The open incident's. */
   incidentId: string | null;
 }
 
@@ -20,7 +19,7 @@ const detailOf = (incidentId: string): View => ({ mode: 'incident_detail', incid
 interface BoardModeOptions {
   start: BoardMode;
   leaveBoard: () => void;
-  /** Whether that leads to another view of the same screen. */
+  /** Whether leaving the board leads to another view of the same screen. */
   staysOnScreen: boolean;
 }
 
@@ -41,7 +40,7 @@ export function useBoardMode({ start, leaveBoard, staysOnScreen }: BoardModeOpti
     isOnBoard,
     create: (form: CreationMode) => setView({ mode: form, incidentId: null }),
     openIncident: (id: string) => setView(detailOf(id)),
-    /** Once its record is there. Whoever went on meanwhile stays there, also in the same form for the next record. */
+    /** Leaves a form whose record is created, unless the dispatcher has gone on to another view or a new form. */
     leaveForm: (incidentId?: string) =>
       setView((now) => (now !== view ? now : incidentId ? detailOf(incidentId) : BOARD)),
     goBack,

@@ -8,7 +8,7 @@ const ring = jest.fn();
 const board = createStore<BoardRows>({ incidents: [], units: [], locations: [] });
 let leave = () => {};
 
-/** What the board shows, and how often it has rung after so many seconds more. */
+/** Puts these calls on the board, and returns how often it rings in the next seconds. */
 function ringsAfter(seconds: number, calls?: Record<string, string>): number {
   const incidents = Object.entries(calls ?? {}).map(([id, status]) => ({ id, status }) as CadIncidentRow);
   if (calls) board.change({ incidents });
@@ -39,7 +39,7 @@ test('a call rings once when no unit has come for 20 seconds, and again when its
 test('a call that gets its unit in time, or is closed, does not ring', () => {
   ringsAfter(15, { a: 'Pending', b: 'Pending' });
   expect(ringsAfter(600, { a: 'In Progress', b: 'Completed' })).toBe(0);
-  // Having lost it, it waits from then on.
+  // A call that has lost its unit waits from then on.
   ringsAfter(15, { a: 'Pending' });
   ringsAfter(1, { a: 'In Progress' });
   expect(ringsAfter(19, { a: 'Pending' })).toBe(0);

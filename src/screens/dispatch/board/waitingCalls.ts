@@ -4,14 +4,14 @@ import type { LiveStore } from '@/services/data/liveStore';
 const HEARD_AFTER_MS = 20_000;
 
 /**
- * Rings once for each call that has had no unit for 20 seconds, and again if its last unit leaves it. Most get one in time,
- * so that a busy night stays quiet. Returns how to end it.
+ * Rings once for each call that has had no unit for 20 seconds, and again if its last unit leaves it. Most calls get a unit
+ * in time, so that a busy night stays quiet. The returned function ends this.
  */
 export function ringForWaiting(
   { current, subscribe }: Pick<LiveStore<BoardRows>, 'current' | 'subscribe'>,
   ring: () => void,
 ): () => void {
-  /** By call. Those that were seen first together share one. */
+  /** The alarms by the ids of their calls. Calls that came together share one alarm. */
   let alarms = new Map<string, ReturnType<typeof setTimeout>>();
 
   function follow(calls: BoardRows['incidents'] = []) {

@@ -82,7 +82,7 @@ export function EventActivityLogScreen() {
             </Column>
           )
         }
-        // A day further down hasn't been measured yet: near it first, then exactly.
+        // Days further down haven't been measured yet, so the list first scrolls near the chosen day, then exactly there.
         onScrollToIndexFailed={({ index, averageItemLength }) => {
           list.current?.scrollToOffset({ offset: index * averageItemLength, animated: false });
           setTimeout(() => list.current?.scrollToIndex({ index, animated: true }), 100);

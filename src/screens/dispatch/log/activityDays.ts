@@ -7,7 +7,7 @@ export type LogLine = { day: string; label: string } | { entry: EventActivityEnt
 export interface LogDay {
   key: string;
   label: string;
-  /** Where its heading stands among the lines. */
+  /** The index of the day's heading among the lines. */
   line: number;
 }
 

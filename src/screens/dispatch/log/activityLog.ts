@@ -13,7 +13,7 @@ export const withEntry = (log: ActivityLog, entry: EventActivityEntry): Activity
 export const withAck = (log: ActivityLog, ack: EventActivityAck): ActivityLog =>
   log.acks.some(({ id }) => id === ack.id) ? log : { ...log, acks: [...log.acks, ack] };
 
-/** A withdrawal may tell the acknowledgement itself, or only whose it was. */
+/** `gone` may hold the id of the withdrawn acknowledgement, or only whose it was. */
 export function withoutAck(log: ActivityLog, gone: Partial<EventActivityAck>): ActivityLog {
   if (!gone.entry_id) return log;
   const isGone = (ack: EventActivityAck) =>

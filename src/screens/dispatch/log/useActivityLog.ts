@@ -31,7 +31,7 @@ const activityLog = (eventId: string) =>
     },
   });
 
-/** An event's running log: live, and with what one does to it. */
+/** An event's activity log, kept up to date, and what users can do with it. */
 export function useActivityLog(eventId: string) {
   const { user } = useAuth();
   const userId = user?.userId ?? '';
@@ -61,7 +61,7 @@ export function useActivityLog(eventId: string) {
     log,
     userId,
     ...loaded,
-    /** Throws when it isn't stored. */
+    /** Throws if the entry isn't stored. */
     async add(body: string, id: string): Promise<void> {
       const actor = { actorId: userId, actorName: userName, actorInitials: deriveInitials(userName) };
       const entry = await appendEventActivityLogEntry({ id, eventId, body, ...actor });

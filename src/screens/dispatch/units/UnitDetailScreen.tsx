@@ -131,7 +131,7 @@ interface IdentityProps {
   isNew: boolean;
 }
 
-/** Shows the choices before they are saved. */
+/** The unit as the form describes it, also before it is saved. */
 function Identity({ values, form, isNew }: IdentityProps) {
   const { identifier, unitType, assetType, status } = values;
   const shownStatus = !isNew && status !== 'OOS - Logged Off' ? status : '';

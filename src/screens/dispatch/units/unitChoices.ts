@@ -1,6 +1,6 @@
 import { CALL_STATUSES } from '@/api/dispatch/vocabulary';
 
-/** What the legacy service knows; the dispatch board offers others for its own units. */
+/** The types that the legacy service knows. The dispatch board offers others for its own units. */
 export const UNIT_TYPES = [
   'Medical Cart - BLS',
   'Medical Cart - ALS',

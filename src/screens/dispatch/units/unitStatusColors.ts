@@ -1,6 +1,6 @@
 import { UNIT_STATUS_COLORS, UNIT_STATUS_TEXT_COLORS } from '@/api/dispatch/vocabulary';
 
-/** The list and the editor tell a unit whose shift has ended from one at work: it has no colour of its own here. */
+/** Without a color in the list and the editor, units whose shift has ended differ from those at work. */
 const NO_COLOR = new Set(['End of Shift']);
 
 export const getStatusColor = (status: string) =>

@@ -30,9 +30,9 @@ export function GroupHeading({ label, count }: { label: string; count: number })
 
 interface ShiftsLineProps {
   line: ShiftsOfLine;
-  /** Nobody waits for the others. */
+  /** Lines in sight show another day at once, all others a little later. */
   isInSight: boolean;
-  /** Side by side, also where the last line has fewer. */
+  /** How many shifts stand side by side. The last line may have fewer. */
   columns: number;
   timeZone: Zone;
   isSelecting: boolean;
@@ -56,7 +56,7 @@ const DrawnLine = memo(function DrawnLine({
   return (
     <CardLine isFirst={isFirst} isLast={isLast}>
       <Row align="stretch">
-        {/* A card's first line is full, also when it is the only one. */}
+        {/* The shifts of a card's first line always fill its width. */}
         {shifts.map((shift, index) => (
           <View key={index} style={{ width: `${100 / (isFirst ? shifts.length : columns)}%` }}>
             <ShiftRow shift={shift} selected={isSelected(shift.shiftId)} {...row} />

@@ -20,7 +20,7 @@ type Props = ScreenProps<EventRoutes, 'EventAdmin'>;
 /** One event for those who staff and run it: its days, shifts, bids and chats. */
 export function EventAdminScreen(props: Props) {
   const { data: event } = useLoaded(eventOf(props.route.params.eventId));
-  // Whoever may not open it also learns when there is nothing to open.
+  // Also tells people who may not open events that this one doesn't exist.
   if (event !== null) return <StaffedPage {...props} />;
   return (
     <PageWithoutEvent {...props}>
@@ -51,7 +51,7 @@ const StaffedPage = guardedFor({
   return (
     <EventPage
       {...data}
-      // Opened anew on another day, it shows that one.
+      // Opened again for another day, the page shows that day.
       key={`${eventId} ${defaultDate}`}
       event={event.data}
       staffed={staffed}

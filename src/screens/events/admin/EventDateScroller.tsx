@@ -81,7 +81,7 @@ function OnlyDay({ day }: { day: StaffedDay }) {
   );
 }
 
-/** What a pill writes of its day. */
+/** The texts on a day's pill. */
 export function buildPillData(day: StaffedDay, showsMonth: boolean) {
   const [weekday = '', date = ''] = formatDay(dateForKey(day.date), 'Mon, Jan 5', 'UTC').split(', ');
   const [month = '', dayNum = ''] = date.split(' ');

@@ -21,18 +21,18 @@ import { VenueCard } from './VenueCard';
 interface EventHeadProps {
   event: EventFacts;
   counts: StaffedEvent['counts'];
-  /** On which a new shift begins. */
+  /** The day on which a new shift begins. */
   day: string;
   onTitleHeight: (height: number) => void;
 }
 
-/** What stands above the days; on a tablet the venue beside the rest. */
+/** The part of the event's page above its days. On tablets the venue stands beside the rest. */
 export function EventHead({ event, counts, day, onTitleHeight }: EventHeadProps) {
   const isWide = useColumns({ most: 2 }) > 1;
   const part = isWide && { flex: 1 };
   return (
     <View style={{ flexDirection: isWide ? 'row' : 'column', gap: spacing.md }}>
-      {/* On a phone the tiles come last. */}
+      {/* On phones the tiles with the actions come last. */}
       <Column gap="md" justify="between" style={part}>
         <Column gap="sm" onLayout={whileSeen(({ height }) => onTitleHeight(height))}>
           <WholeWords size="hero" weight="bold" color="textHeading" heading={1} numberOfLines={2}>

@@ -37,7 +37,7 @@ interface EventPageProps {
   refresh: () => void;
 }
 
-/** The days stay at the top while what they hold scrolls. Only what is in sight is drawn. */
+/** The row of days stays at the top while the shifts scroll. Only what is in sight is drawn. */
 export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...loading }: EventPageProps) {
   const { navigate } = useNavigation();
   const mayStaff = useAuth().userProfile?.scheduling === true;
@@ -156,7 +156,7 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
 
 interface Choice {
   chosenDay: string | null;
-  /** The lines that were in sight then: they show it first. */
+  /** The lines that were in sight when the day was chosen. They show the new day first. */
   urgent: ReadonlySet<string>;
 }
 
@@ -172,5 +172,5 @@ function useLinesInSight() {
 
 const ANY_PART = { viewAreaCoveragePercentThreshold: 0, minimumViewTime: 0 };
 
-/** After what stands above the list. */
+/** The row of days, which comes after the list's header. */
 const DAYS_LINE = [1];

@@ -17,12 +17,12 @@ import { countBidders } from './useEventAdminData';
 interface EventPendingBidsSectionProps {
   groups: ApprovalGroup[];
   timeZone: Zone;
-  /** Nobody knows whether there are any. */
+  /** Whether the bids didn't load. */
   failed: boolean;
   onRetry: () => void;
 }
 
-/** Who wants the open shifts of a day, to give them to. */
+/** The people who have bid on a day's open shifts, to choose from. */
 export function EventPendingBidsSection({ groups, timeZone, failed, onRetry }: EventPendingBidsSectionProps) {
   const { picksOf, toggle } = usePicks(groups);
   const { assign, isAssigning, decline } = useAssigning('EventAdmin');

@@ -14,7 +14,7 @@ interface FadingBarProps {
   event: EventFacts;
   /** How far the page below has been scrolled. */
   scrolled: Animated.Value;
-  /** Of the large title on it, once it is known. */
+  /** The height of the large title on the page, once it is known. */
   titleHeight: number;
 }
 
@@ -30,7 +30,7 @@ export const FadingBar = memo(function FadingBar({ event, scrolled, titleHeight 
       : 0;
   return (
     <EventBar>
-      {/* The large one is read out. */}
+      {/* Screen readers read the large title. */}
       <Animated.View aria-hidden style={{ flex: 1, opacity }}>
         <Row gap="sm">
           <Text shrink size="action" weight="semiBold" numberOfLines={1}>
@@ -43,7 +43,7 @@ export const FadingBar = memo(function FadingBar({ event, scrolled, titleHeight 
   );
 });
 
-/** The same before the event is known, so that the way back doesn't move. */
+/** The bar without the event's name. It also shows before the event is known, so that the way back doesn't move. */
 export function EventBar({ children }: { children: ReactNode }) {
   const navigation = useNavigation();
   const insets = useScreenInsets();

@@ -2,7 +2,7 @@ import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
 
 import { groupShiftsByType } from './shiftGroups';
 
-/** What stands below each other on an event's page, from its days on. */
+/** A line of an event's page, from the row of days on. */
 export type DayLine = { key: string } & (
   | { kind: 'days' | 'day' | 'none' }
   | { kind: 'heading'; label: string; count: number }
@@ -16,8 +16,8 @@ export interface ShiftsOfLine {
 }
 
 /**
- * A day's shifts in lines of so many. Lines go by their place and not by what they hold: another day then only fills them
- * anew.
+ * A day's shifts in lines of `columns`. A line's key is its place and not what it holds, so that another day only fills the
+ * lines anew.
  */
 export function dayLines(shifts: readonly AdminShift[], columns: number): DayLine[] {
   const lines: DayLine[] = [

@@ -18,7 +18,7 @@ export interface ShiftGroup<Shift> {
   shifts: Shift[];
 }
 
-/** A day's shifts by what they are staffed with, each in the order in which they came. */
+/** A day's shifts by type. Within a group they keep their order. */
 export function groupShiftsByType<Shift extends { shiftType: string }>(
   shifts: readonly Shift[],
 ): ShiftGroup<Shift>[] {

@@ -52,7 +52,7 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
       lastCopies.current = { id, words };
       const result = await duplicateShifts(selectedIds, { offsetDays: 1, id });
       if (!result.success) {
-        // Somebody may have deleted what had arrived: whoever tries again after reading so means others.
+        // Earlier copies may have arrived and been deleted since. Another try then makes new ones.
         if (!isUnreachable(new Error(result.error))) lastCopies.current = null;
         return fail('Duplicate failed', result.error);
       }
@@ -93,7 +93,7 @@ function fail(title: string, reason: string | undefined): false {
   return false;
 }
 
-/** Copies outside their event come with a longer event, or not at all. */
+/** Asks before duplicating. If copies lie outside their event, it must become longer. */
 function mayDuplicate(count: number, preview: DuplicatePreview): Promise<boolean> {
   const { outOfRangeCount: outside, longCount, extensionsByEvent, eventNamesById } = preview;
   const events = Object.keys(extensionsByEvent);

@@ -16,7 +16,7 @@ import { needsSomebody } from '@/api/scheduling/shifts/shiftStatus';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
-/** A day of the event with how many ask for a place on it. */
+/** A day of the event, with how many people have bid on its shifts. */
 export interface StaffedDay extends EventDay {
   bidCount: number;
 }
@@ -81,7 +81,7 @@ function staffEvent(event: EventFacts, shifts: AdminShift[], pools: ApprovalGrou
       bidCount: countBidders(poolsOf(day.date)),
     })),
     poolsOf,
-    // They came in the order of their start.
+    // Shifts that need somebody come first. Otherwise all stay in the order of their start.
     shiftsOf(day) {
       const some = shiftsByDay.get(day) ?? [];
       return [...some.filter(needsSomebody), ...some.filter((shift) => !needsSomebody(shift))];

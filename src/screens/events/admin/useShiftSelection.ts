@@ -18,7 +18,7 @@ export function useShiftSelection(shifts: readonly AdminShift[]) {
     ({ shiftId }: AdminShift) => setPicked((before) => toggledIn(before, shiftId)),
     [],
   );
-  /** Whoever somebody else has deleted meanwhile drops out. */
+  /** Shifts that somebody else has deleted meanwhile drop out. */
   const selectedIds = useMemo(
     () => shifts.map(({ shiftId }) => shiftId).filter((id) => picked.has(id)),
     [shifts, picked],

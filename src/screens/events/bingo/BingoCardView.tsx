@@ -39,7 +39,7 @@ export function BingoCardView(props: BingoCardViewProps) {
   const canPlay = !isOver && Boolean(facilityId);
   const ids = facilities.map(({ id }) => id);
 
-  /** Look marked until the server has answered, but win nothing yet. */
+  /** Cells that look marked until the server has answered, but win nothing yet. */
   const [sent, setSent] = useState<readonly number[]>([]);
   async function mark(cell: number) {
     setSent((before) => [...before, cell]);

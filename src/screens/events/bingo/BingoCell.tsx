@@ -11,13 +11,13 @@ import { tint } from '@/theme/tint';
 import { colors, radii } from '@/theme/tokens';
 
 interface BingoCellProps {
-  /** Its width; it is a little higher. */
+  /** The cell's width; it is a little higher. */
   size: number;
-  /** The one in the middle. */
+  /** Whether this is the free cell in the middle. */
   isFree?: boolean;
   label?: string;
   isMyMark?: boolean;
-  /** In the colours of the tents that have marked it. */
+  /** The colors of the tents that have marked the cell. */
   dots?: readonly `#${string}`[];
   disabled?: boolean;
   onPress?: () => void;
@@ -107,7 +107,6 @@ export function BingoCell({
   );
 }
 
-/** In the colour of a tent. */
 export function TentDot({ size, color }: { size: number; color: `#${string}` }) {
   return <Disc size={size} style={{ backgroundColor: useLine(color) }} />;
 }

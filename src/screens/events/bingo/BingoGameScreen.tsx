@@ -71,7 +71,7 @@ export function BingoGameScreen({ route, navigation }: Props) {
   );
 }
 
-/** A colleague may publish the card while somebody still writes on it. Takes whether there is something unsaved. */
+/** Tells users if a colleague publishes the card without their changes. The result takes whether there are any. */
 function useToldOfPublishing(status: string | undefined) {
   const isUnsaved = useRef(false);
   useEffect(() => {
@@ -83,7 +83,7 @@ function useToldOfPublishing(status: string | undefined) {
   return useCallback((hasChanges: boolean) => void (isUnsaved.current = hasChanges), []);
 }
 
-/** A game that ends while it is open stays, until another one begins. Undefined until it is known. */
+/** The event's game, undefined until it is known. A game that ends meanwhile stays until another one begins. */
 function useGame(eventId: string) {
   const { data: active, ...reading } = useLoaded(activeGame(eventId));
   const [gameId, setGameId] = useState<string | null>(null);

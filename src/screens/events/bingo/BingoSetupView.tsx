@@ -28,7 +28,7 @@ interface BingoSetupViewProps {
   onUnsaved: (hasChanges: boolean) => void;
 }
 
-/** By the number of the cell, so that two who write at once each keep theirs. */
+/** The card's texts by cell number, so that two people who write at once each keep theirs. */
 type Items = Record<string, string>;
 
 const CELLS = Array.from({ length: ITEM_COUNT }, (_, cell) => String(cell));

@@ -16,7 +16,7 @@ interface WinnerOptions {
   isOps: boolean;
 }
 
-/** The tent to celebrate, each once a visit. Whoever runs the event also ends the game with it. */
+/** The tent to celebrate, each only once a visit. On the phone of somebody who runs the event, this also ends the game. */
 export function useWinner({ game, completions, facilities, isOps }: WinnerOptions) {
   const [winner, setWinner] = useState<Winner | null>(null);
   const announced = useRef(new Set<string>());
@@ -26,7 +26,7 @@ export function useWinner({ game, completions, facilities, isOps }: WinnerOption
   const look = useEffectEvent(() => {
     if (!game) return;
     if (game.status === 'published') played.current.add(game.id);
-    // The end of a game may come before its last mark.
+    // The phone may learn of a game's end before its last mark.
     const isOver = game.status === 'completed' && played.current.has(game.id);
     const won = isOver
       ? [game.winner_facility ?? '']
@@ -38,7 +38,7 @@ export function useWinner({ game, completions, facilities, isOps }: WinnerOption
     announced.current.add(`${game.id} ${id}`);
     const name = facilities.find((tent) => tent.id === id)?.facilityName || game.winner_name || 'A tent';
     setWinner({ id, name });
-    // Another phone may have been first, and the next visit ends it otherwise.
+    // If this fails, another phone has ended the game already, or the next visit will.
     if (isOps && !isOver) void completeGame(game.id, id, name).catch(() => {});
   });
   useEffect(() => look(), [game, completions, facilities]);

@@ -18,7 +18,7 @@ import { CreationFrame } from './CreationFrame';
 import { useCreation } from './useCreation';
 
 const FACILITY_LEVELS = ['BLS', 'ALS', 'Mixed', 'Specialty'];
-/** As long as a venue keeps. */
+/** The longest name under which a venue keeps a tent. */
 const MAX_NAME_LENGTH = 200;
 
 /** Adds a treatment tent to an event, or changes one. */
@@ -90,7 +90,7 @@ export function CreateFacilityScreen({ route }: ScreenProps<EventRoutes, 'Create
   );
 }
 
-/** The event has its tent even if the venue doesn't get to keep it. */
+/** Also keeps the tent for later events at the venue. If that fails, the event still has it. */
 async function keepForVenue(venueId: string, name: string, level: string | null): Promise<void> {
   try {
     await saveVenueFacilityTemplate(venueId, name, level);

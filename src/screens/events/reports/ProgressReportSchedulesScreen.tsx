@@ -169,7 +169,7 @@ function ScheduleRow({ schedule, canEdit, whyUnsent, onToggle, onEdit, onDelete 
   );
 }
 
-/** The server gives up on what couldn't go out for so long. */
+/** The server gives up on a report that couldn't go out for this long. */
 const GIVEN_UP_AFTER_MS = 24 * 60 * 60 * 1000;
 
 function stateOf(
@@ -190,7 +190,7 @@ function whyUnsent(
   { period_start_at, period_end_at }: ProgressReportSchedule,
   { startDate, endDate, hasRecipients }: ReportedEvent,
 ): string | null {
-  // Events move, and their reports don't. But crews also work on the days before and after.
+  // An event can move while its reports stay. But crews also work on the days before and after an event.
   if (isBefore(period_end_at, startDate) || isBefore(endDate, period_start_at)) {
     return 'the event is at another time: it only goes out if a crew works then.';
   }

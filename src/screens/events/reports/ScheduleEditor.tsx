@@ -26,7 +26,7 @@ import { clocksNote, formatDate, formatEventDateRange, formatTime12 } from './re
 interface ScheduleEditorProps {
   eventId: string;
   event: ReportedEvent;
-  /** Null for a new one. */
+  /** Null for a new schedule. */
   schedule: ProgressReportSchedule | null;
   onClose: () => void;
 }

@@ -34,7 +34,7 @@ interface EventDetailsSectionProps extends SettingsPart {
   saveText: (column: EventText | 'event_name', text: OwnText) => Promise<boolean>;
 }
 
-/** Each row opens an editor, and saves what it hands back. */
+/** Each row opens an editor, and saves what the editor hands back. */
 export function EventDetailsSection({
   event,
   userCanEdit,

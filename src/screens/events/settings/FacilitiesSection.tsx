@@ -41,7 +41,7 @@ const LEVEL_COLORS: Partial<Record<string, string>> = {
 
 const FIELD = 'event_settings_facility';
 
-/** The event's tents, and those of the venue that it could have too. */
+/** The event's tents, and those that its venue keeps from earlier events. */
 export function FacilitiesSection({ event, userCanEdit }: SettingsPart) {
   const { bubble_id: eventId, venue } = event;
   const loaded = useLoaded(eventFacilities(eventId));
@@ -49,7 +49,7 @@ export function FacilitiesSection({ event, userCanEdit }: SettingsPart) {
   const facilities = useSteadyOrder(data ?? []);
   const [deleting, setDeleting] = useState<string | null>(null);
   const { isSending: isDeleting, run } = useSending();
-  // What the form has saved is loaded again by itself.
+  // A tent that the form has saved loads by itself.
   const openForm = usePicker(facilityForm, FIELD, () => undefined);
   const openFor = (facility?: MedicalFacility) =>
     openForm({
@@ -110,7 +110,7 @@ interface FacilityRowProps {
   facility: MedicalFacility;
   disabled: boolean;
   isDeleting: boolean;
-  /** Without it the row only tells. */
+  /** Absent if the user may not edit tents. */
   onEdit?: () => void;
   onDelete: () => void;
 }
@@ -166,7 +166,7 @@ function Import({ eventId, venueId, facilities }: ImportProps) {
   const [isOpen, setOpen] = useState(false);
   const [importing, setImporting] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
-  /** Another try after a lost answer is the same tent. */
+  /** The ids of new tents. Another try after a lost answer uses the same id, and so adds no second tent. */
   const [ids] = useState(() => new Map<string, string>());
   const { run } = useSending();
 

@@ -22,12 +22,12 @@ interface SheetProps {
   /** Null while there is nothing to decide. */
   prompt: StrandedPrompt | null;
   timeZone: Zone;
-  /** With the shifts to delete. */
+  /** Takes the ids of the shifts to delete. */
   onDecide: (shiftIds: readonly string[]) => void;
   onCancel: () => void;
 }
 
-/** What is to become of shifts that an event's new dates leave outside. */
+/** Asks what is to become of shifts that an event's new dates leave outside. */
 export function StrandedShiftsConfirmationSheet({ prompt, onCancel, ...decision }: SheetProps) {
   return (
     <RisingSheet visible={prompt !== null} onClose={onCancel}>
@@ -55,7 +55,7 @@ function Decision({ prompt, timeZone, onDecide, onCancel }: SheetProps & { promp
       <Text color="textSecondary">
         {`Changing the ${field === 'start_date' ? 'start date' : 'end date'} leaves ${countOf(shifts.length, 'shift')} outside the event. Choose what happens before the change applies.`}
       </Text>
-      {/* Of a long event there may be hundreds. */}
+      {/* A long event may leave hundreds of shifts outside. */}
       <FlatList
         data={[...unfilled, ...assigned]}
         extraData={ticked}
@@ -100,7 +100,7 @@ interface ShiftRowProps {
   shift: AdminShift;
   timeZone: Zone;
   isTicked: boolean;
-  /** Without it the row only tells. */
+  /** Absent if the user may not delete shifts. */
   onPress?: () => void;
 }
 

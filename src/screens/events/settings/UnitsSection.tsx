@@ -23,7 +23,7 @@ export function UnitsSection({ event, userCanEdit }: SettingsPart) {
   const { bubble_id: eventId } = event;
   const loaded = useLoaded(eventUnits(eventId));
   const { data } = loaded;
-  // What the form has saved is loaded again by itself.
+  // A unit that the form has saved loads by itself.
   const openForm = usePicker(unitForm, 'event_settings_unit', () => undefined);
   const add = userCanEdit ? () => openForm({ eventId }) : undefined;
   if (!data) return <NotLoaded {...loaded} failedTitle="Failed to load units." />;

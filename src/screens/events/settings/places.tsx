@@ -5,7 +5,7 @@ import { TextButton } from '@/components/basics/TextButton';
 
 interface PlacesTitleProps {
   title: string;
-  /** Only for who may. */
+  /** Absent if the user may not add any. */
   onAdd?: () => void;
 }
 

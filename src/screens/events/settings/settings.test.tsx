@@ -19,7 +19,7 @@ const service = backend.serviceClient();
 const flip = (name: string) => fireEvent.press(screen.getByRole('switch', { name }));
 
 beforeEach(async () => {
-  // The event of the test before would show first.
+  // Otherwise the event as the last test left it would show first.
   await forgetReads();
   await setShifts();
 });
@@ -52,7 +52,7 @@ test('of quick presses the last one wins, and one that is refused is taken back'
   await screen.findByText('The event is locked.');
   await screen.findByText('2:00 PM');
 
-  // Whoever has saved a text since isn't to think that it failed.
+  // Saving a text removes the error, which would otherwise seem to be about the text.
   fireEvent.press(screen.getByRole('tab', { name: 'Details' }));
   await screen.findByText('Event Name');
   screen.getByText('The event is locked.');
@@ -192,7 +192,7 @@ describe('what is corrected before its writer knows whether it has arrived takes
       await pressOnceThere(new RegExp(`^${label}`));
       await screen.findByDisplayValue(typed);
       await correct(label, now);
-      // Should the first come last.
+      // The first text may arrive after the correction.
       await new Promise((done) => setTimeout(done, 1000));
       expect(await stored()).toMatchObject({ [column]: now });
     },
@@ -369,7 +369,7 @@ test('whoever could not be added to the reports need not be typed again', async 
   );
   expect(field).toHaveProp('value', '');
 
-  // Here all answers get lost, but not the address.
+  // All answers get lost, but the address is stored.
   loseAnswer('event-settings-update', 3);
   fireEvent.changeText(field, 'e@hall.test');
   press('Add');

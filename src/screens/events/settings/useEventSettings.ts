@@ -19,7 +19,7 @@ import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 type Patch = Record<string, Json>;
 type Shown = Partial<EventSettings>;
 
-/** What is on its way to the server, or waits for what was changed before it. */
+/** A change that is on its way to the server, or waits for an earlier one. */
 interface Change {
   patch: Patch;
   shows: Shown;
@@ -33,7 +33,7 @@ export interface StrandedPrompt {
   shifts: AdminShift[];
 }
 
-/** To which several people add, and from which they remove. */
+/** Lists to which several people add, and from which they remove. */
 const LISTS = ['progress_report_recipients', 'hourly_count_sms_recipients'] as const;
 type List = (typeof LISTS)[number];
 
@@ -49,7 +49,7 @@ export function useEventSettings(eventId: string) {
   const [error, setError] = useState<string | null>(null);
   const [strandedPrompt, setStrandedPrompt] = useState<StrandedPrompt | null>(null);
   const isOpen = useIsOpen();
-  /** What the server had when somebody here began to change a list, until that has arrived. */
+  /** Each list as the server had it when the user began to change it, until that change has arrived. */
   const begun = useRef<Partial<Record<List, Json>>>({});
 
   const event =
@@ -59,7 +59,7 @@ export function useEventSettings(eventId: string) {
 
   function tell(message: string) {
     if (isOpen.current) setError(message);
-    // Whoever has left already wouldn't see it on the screen.
+    // A user who has left the screen wouldn't see the error there.
     else showAlert('Not saved', message);
   }
 
@@ -68,7 +68,7 @@ export function useEventSettings(eventId: string) {
       for (const column of LISTS) if (column in patch) begun.current[column] ??= stored?.[column] ?? [];
       const change: Change = { patch, shows: { ...(patch as Shown), ...alsoShows }, answers: [answer] };
       const [running, ...others] = waiting.current;
-      // Only the last of several presses is sent.
+      // If several changes of the same setting wait, only the last is sent.
       const sameAs = (other: Change) => Object.keys(other.patch).join() === Object.keys(patch).join();
       change.answers.unshift(...others.filter(sameAs).flatMap(({ answers }) => answers));
       waiting.current = [...(running ? [running] : []), ...others.filter((other) => !sameAs(other)), change];
@@ -84,7 +84,7 @@ export function useEventSettings(eventId: string) {
     return current;
   }
 
-  /** False if what a colleague has called it is to stay. */
+  /** Returns false if the user leaves a colleague's text as it is. */
   async function saveText(column: EventText | 'event_name', mine: OwnText): Promise<boolean> {
     let now: string | null = null;
     const text = await saveSharedText(mine, {
@@ -100,7 +100,7 @@ export function useEventSettings(eventId: string) {
     return true;
   }
 
-  /** Whom others have added or removed meanwhile stays so. The answer is the list as it is now. */
+  /** Keeps what others have added or removed meanwhile, and returns the list as it is now. */
   async function saveList(column: List, patch: Patch): Promise<Shown> {
     const now = (await readAgain())[column];
     const merged = mergeRecipients(begun.current[column] ?? [], patch[column]!, now);
@@ -128,7 +128,7 @@ export function useEventSettings(eventId: string) {
         show(shows);
         setError(null);
       } catch (failure) {
-        // It may have arrived all the same.
+        // The change may have arrived all the same.
         changed('events', eventId);
         tell(explainError(failure, 'Save failed'));
       }
@@ -139,7 +139,7 @@ export function useEventSettings(eventId: string) {
     }
   }
 
-  /** Shifts that the event would no longer hold are decided on first. */
+  /** Saves a new start or end. If shifts would lie outside the event, the user decides about them first. */
   async function saveLimit(field: StrandedPrompt['field'], value: string): Promise<void> {
     if (!event) return;
     const start = field === 'start_date' ? value : event.start_date;

@@ -38,7 +38,7 @@ import type { EventRoutes } from '../routes';
 import { CategoryChips } from './CategoryChips';
 import { chosenPlace } from './chosenPlace';
 
-/** For the map's own buttons at its right edge. */
+/** The width that the map's own buttons need at its right edge. */
 const BUTTON_ROOM = 64;
 
 /** An event's grounds with their areas and places, also without a network. */
@@ -77,7 +77,7 @@ export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'S
     [places, shapes],
   );
 
-  // On a wide screen the card leaves the edge free.
+  // On wide screens the chosen place's card leaves the map's edges free.
   const isBeside = window.width > FRAME_WIDTHS.narrow + 2 * BUTTON_ROOM;
   const free = {
     top: controls ? controls.y + controls.height + spacing.sm : 0,
@@ -170,7 +170,7 @@ function toPin(place: EventLocation): (SitePin & { place: EventLocation })[] {
   return [{ id, name, place, color: getMarkerColor(place), position: { lat, lng } }];
 }
 
-/** Its label has the colours that somebody gave it. */
+/** The chosen place's pin, in the color that somebody gave the place. */
 function selectedPin(place: EventLocation): SitePin | null {
   const [pin] = toPin(place);
   return pin ? { ...pin, color: place.fill_color || place.stroke_color || pin.color } : null;

@@ -93,6 +93,6 @@ const VenueRow = memo(
       />
     );
   },
-  // What opens a venue is the same for all of them.
+  // `onOpen` does the same for all venues, so a new one draws no row again.
   (before, now) => before.venue === now.venue,
 );

@@ -10,7 +10,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { loadNow } from '@/services/data/reads';
 
 export interface VenueValues extends VenueInput {
-  /** Of the place that was chosen on this visit. */
+  /** The pin of the place that was chosen on this visit. */
   pin: VenuePin | null;
 }
 
@@ -51,7 +51,7 @@ interface VenueFormOptions {
   venueId: string | null;
   /** Undefined until it has been read. */
   stored: VenueInput | null | undefined;
-  /** Of the picker that gets a new venue. */
+  /** The field key of the picker that gets a new venue. */
   returnFieldKey?: string;
   onSaved: () => void;
 }
@@ -77,7 +77,7 @@ export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: Venue
         { ...changed, ...(changed.name !== undefined && { name }) },
         pin,
       );
-      // The venue is saved, whatever becomes of this.
+      // The venue is saved, even if its events' times can't be compared.
       const moved = await describeMovedClocks(venueId, zone ?? null, newZone).catch(() => ASK_FOR_TIMES);
       const message = `"${name}" updated.${note}`;
       return moved ? ['Check the times', `${message}\n\n${moved}`] : ['Venue saved', message];
@@ -106,13 +106,13 @@ export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: Venue
   };
 }
 
-/** Venues are named with their state, by which events find theirs. */
+/** Venues' names begin with their state, where events find it. */
 function withState(name: string, state: string): string {
   const prefix = `${state.trim()} / `;
   return state.trim() && !name.startsWith(prefix) ? prefix + name : name;
 }
 
-/** What the place doesn't tell is kept, if it lies in the same town. A pin of another place would lead crews astray. */
+/** Fills in a chosen place. Missing parts stay if the town is the same, but no old pin: it would lead crews astray. */
 function at(place: LocationSuggestion, values: VenueValues): Partial<VenueValues> {
   const { primary, streetAddress, stateAbbreviation, latitude, longitude } = place;
   const isPlaced = latitude !== 0 || longitude !== 0;

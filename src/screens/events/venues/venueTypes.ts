@@ -6,7 +6,7 @@ interface VenueType {
   subtitle: string;
 }
 
-/** The last one asks for another word. */
+/** The last type lets the user enter another one. */
 export const VENUE_TYPES: readonly VenueType[] = [
   { type: 'Amphitheater', icon: 'musical-notes-outline', subtitle: 'Open-air performance venue' },
   { type: 'Arena', icon: 'shield-outline', subtitle: 'Large indoor multi-purpose venue' },

@@ -55,7 +55,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
   const { chartId, userId, chiefComplaint = '', ...call } = route.params;
   const isNew = !chartId;
   const loaded = useLoaded(chartId ? fieldChartById(chartId) : null);
-  // A patient whom the tent discharges meanwhile stays the one whom this form is about.
+  // The form stays with its patient, even if the tent discharges them meanwhile.
   const chart = useLastKnown(loaded.data);
   const asRead = useRef<ChartRow>(undefined);
   useBlockAutoReload();
@@ -64,7 +64,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
     isNew ? { ...valuesOf(null), chiefComplaint } : chart === undefined ? undefined : valuesOf(chart),
     async (changes, values, id) => {
       const patientSex = values.patientSex === 'Unknown' ? '' : values.patientSex;
-      // Whoever charts in the tent keeps what wasn't changed here.
+      // Only changed fields are sent, so that the tent's own entries stay.
       if (chartId) await updateFieldChart(chartId, changes, asRead.current);
       else await createFieldChart({ ...call, userId, ...values, patientSex }, newFieldChartIds(id));
       changed('charts');
@@ -79,7 +79,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       },
       draftKey: fieldDraftOf(call.incidentId, chartId),
       isNew,
-      // A completed chart takes nothing until somebody opens it again, elsewhere.
+      // A completed chart takes no changes until somebody opens it again elsewhere. So they can wait on the phone.
       question: { canWait: !isNew },
       failureTitle: 'Error',
       failureMessage: `Failed to ${isNew ? 'create' : 'update'} chart. Please try again.`,
@@ -108,7 +108,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
   );
 }
 
-/** Whoever writes in a chart belongs to the care team, and so gets at it once the patient has left their unit. */
+/** Reads a chart to change it. Its writers join the care team, to open it after the patient has left their unit. */
 async function readToWrite(chartId: string, userId: LegacyUserId): Promise<ChartRow | null> {
   const now = await fetchChartRow(chartId);
   if (now?.patient_care_team.includes(userId)) return now;

@@ -34,7 +34,7 @@ import { forErrands } from './access';
 
 interface Draft {
   type?: TaskTypeKey;
-  /** Also of types that were chosen before, for whoever goes back to them. */
+  /** Includes the details of types that were chosen before, in case the user goes back to them. */
   details: Record<string, string>;
   title: string;
   notes: string;
@@ -44,7 +44,7 @@ interface Draft {
   assignee?: string;
 }
 
-/** Posts an errand to the queue of the event that it shows. */
+/** Adds an errand to the event whose queue is open. */
 export const CreateOpsTaskScreen = forErrands(NewTaskForm);
 
 function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'>) {
@@ -144,7 +144,7 @@ function whatIsMissing(draft: Draft, details: Record<string, string>, eventId: s
   return draft.isForSomebody && !draft.assignee && 'Choose who gets it, or let anyone claim it.';
 }
 
-/** What was typed for another type isn't sent. */
+/** What was typed for another type of errand isn't sent. */
 function detailsOf(type: TaskTypeKey, details: Record<string, string>): Record<string, string> {
   return Object.fromEntries(
     TASK_TYPES[type].fields.flatMap(({ key }) => (details[key] ? [[key, details[key]]] : [])),
@@ -253,7 +253,7 @@ function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
         title="Set Deadline"
         value={draft.hasDeadline}
         onValueChange={(hasDeadline) =>
-          // The one that the form proposed can have passed since, as in a draft of yesterday.
+          // The proposed deadline may have passed since, as in yesterday's draft.
           onChange({ hasDeadline, ...(isOver(draft.deadline) && { deadline: nextFullHour() }) })
         }
       />

@@ -27,7 +27,7 @@ import { radii, spacing } from '@/theme/tokens';
 
 interface OpsTaskCardProps {
   task: OpsTask;
-  /** Of the account. */
+  /** The signed-in user's account id. */
   currentUserId?: string | null;
   onPress: (task: OpsTask) => void;
   onClaim: (taskId: string) => Promise<unknown>;
@@ -64,7 +64,7 @@ export function OpsTaskCard({
           <TaskTypeBadge type={task.task_type} />
           <MoveHandle isInLine name={task.title} />
         </Row>
-        {/* Room for the ring of a keyboard between the texts and the edge. */}
+        {/* Leaves room around the texts for the ring that shows the keyboard's focus. */}
         <Touchable {...press} style={{ padding: 6, margin: -6 }}>
           <Column gap="sm">
             <Text weight="semiBold" size="action" numberOfLines={2}>
@@ -153,7 +153,7 @@ function IconFact({ icon, text, color: wanted = 'textSecondary', isBold }: IconF
 
 interface NextStepProps {
   label: string;
-  /** Of the task, for those who can't see which card it stands on. */
+  /** The task's title, for people who can't see on which card the button stands. */
   title: string;
   color: string;
   onPress: () => Promise<unknown>;

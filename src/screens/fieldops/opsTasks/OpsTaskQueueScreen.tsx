@@ -52,7 +52,7 @@ function OpsTaskQueue({ route: { params: wanted } }: ScreenProps<FieldOpsTools, 
   const choose = useEffectEvent(() => {
     if (eventId) queue.setEvent(eventId, knownName);
   });
-  // A notice can lead back to the event that it named before, from another one.
+  // A notification may name the same event as the last one, after the user has chosen another.
   useEffect(() => choose(), [wanted, knownName]);
 
   const open = queue.tasks?.filter((task) => !isDone(task)).length ?? 0;
@@ -171,7 +171,7 @@ function Queue({ queue, events, onAdd }: QueueProps) {
   );
 }
 
-/** The buttons beside it come first: it shows where they leave room for it. */
+/** Shows only if the buttons beside it leave enough room. */
 function ReorderHint() {
   const { fontScale } = useWindowDimensions();
   const [room, setRoom] = useState(0);
@@ -186,7 +186,7 @@ function ReorderHint() {
   );
 }
 
-/** The tasks of a deleted event went with it. */
+/** The queue may also be empty because its event was deleted. */
 function EmptyQueue({ queue, onAdd }: Omit<QueueProps, 'events'>) {
   const event = useLoaded(eventOf(queue.eventId!));
   return event.data === null ? (
@@ -206,7 +206,7 @@ function EmptyQueue({ queue, onAdd }: Omit<QueueProps, 'events'>) {
   );
 }
 
-/** The queue stays at its event from one visit to the next, also when that is over and another runs. */
+/** Leads to other events. The queue stays at one event from visit to visit, even after the event's end. */
 function OtherEvents({ queue, events }: Omit<QueueProps, 'onAdd'>) {
   const others = events.filter(({ bubble_id }) => bubble_id !== queue.eventId);
   if (others.length === 0) return null;
@@ -222,7 +222,7 @@ function OtherEvents({ queue, events }: Omit<QueueProps, 'onAdd'>) {
   );
 }
 
-/** For whoever comes from the menu, which names no event. */
+/** Asks users who come from the menu, which names no event. */
 function EventChoice({
   events,
   queue,

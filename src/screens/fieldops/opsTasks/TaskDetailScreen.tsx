@@ -41,7 +41,7 @@ function Detail({ route }: ScreenProps<FieldOpsRoutes, 'TaskDetail'>) {
   const { taskId } = route.params;
   const queue = useOpsTasks();
   const listed = queue.allTasks?.find(({ id }) => id === taskId);
-  // It may belong to another event than the queue.
+  // The task may belong to another event than the queue.
   const loaded = useLoaded(listed ? null : opsTask(taskId));
   const task = listed ?? loaded.data;
   if (!task) {
@@ -83,7 +83,7 @@ function Detail({ route }: ScreenProps<FieldOpsRoutes, 'TaskDetail'>) {
   );
 }
 
-/** Not everybody can pull the sheet down, and in a browser it is no sheet. */
+/** Not everybody can pull the sheet down to close it, and browsers show no sheet. */
 function CloseButton() {
   const { goBack } = useNavigation();
   return <IconButton icon="close" label="Close" onPress={goBack} />;

@@ -13,6 +13,6 @@ test('no kit goes out on last night’s signature, from a draft or from a phone 
   expect(signedNow(now)).toBe(now);
   expect(stillThere(seen(60))).toBeNull();
   expect(() => signedNow(seen(60))).toThrow('show their ID again');
-  // The phone's clock was ahead then.
+  // The phone's clock was ahead when the witness showed their ID.
   expect(stillThere(seen(-60))).toBeNull();
 });

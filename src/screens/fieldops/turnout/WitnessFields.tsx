@@ -18,20 +18,20 @@ import type { LegacyUserId } from '@/lib/ids';
 
 import { WitnessScanner } from './WitnessScanner';
 
-/** Without a signature until they have signed. */
+/** A witness of a handover. The signature is empty until they have signed. */
 export interface Witness extends SignedWitness {
   name: string;
-  /** When they showed their card. */
+  /** When the witness showed their ID. */
   seenAt: number;
 }
 
 const STAYS_MS = 15 * 60 * 1000;
 
-/** Whoever saw and signed last night hasn't seen this kit go out. */
+/** The witness, unless they showed their ID too long ago: last night's witness hasn't seen this kit go out. */
 export const stillThere = (witness: Witness | null): Witness | null =>
   witness && Math.abs(Date.now() - witness.seenAt) < STAYS_MS ? witness : null;
 
-/** For the server. Fails for one who signed before the phone lay aside for a while. */
+/** The witness for the server. Fails if they showed their ID too long ago, as before the phone lay aside. */
 export function signedNow(witness: Witness | null): SignedWitness | undefined {
   if (witness && !stillThere(witness)) {
     throw new Error('The witness signed a while ago. Tap “Change” and have them show their ID again.');
@@ -51,7 +51,7 @@ interface WitnessFieldsProps {
   fieldKey: string;
   witness: Witness | null;
   onChange: (witness: Witness) => void;
-  /** Who gives the kit and who gets it. */
+  /** The people who give and get the kit, and so can't be its witness. */
   excludeIds: readonly LegacyUserId[];
 }
 
@@ -117,7 +117,7 @@ export function WitnessFields({
         onClose={() => setScanning(false)}
         onWitnessVerified={({ userId, fullName }) => {
           setScanning(false);
-          // Whoever signed before has signed for themselves.
+          // Another witness must sign again, and so must one who showed their ID too long ago.
           if (userId !== witness?.id || !stillThere(witness))
             onChange({ id: userId, name: fullName, signature: '', seenAt: Date.now() });
         }}

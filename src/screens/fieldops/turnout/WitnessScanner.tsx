@@ -13,13 +13,13 @@ import type { LegacyUserId } from '@/lib/ids';
 
 interface WitnessScannerProps {
   visible: boolean;
-  /** Who gives the kit and who gets it. */
+  /** The people who give and get the kit, and so can't be its witness. */
   excludeIds: readonly LegacyUserId[];
   onWitnessVerified: (person: ScannedPerson) => void;
   onClose: () => void;
 }
 
-/** Finds out who watches, by their digital ID. */
+/** Finds out who the witness is, by their digital ID. */
 export function WitnessScanner({ visible, ...scan }: WitnessScannerProps) {
   return (
     <Layer visible={visible} animationType="slide" onRequestClose={scan.onClose}>

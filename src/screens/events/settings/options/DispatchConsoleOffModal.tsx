@@ -18,7 +18,7 @@ interface DispatchConsoleOffModalProps {
 
 const MAX_LISTED = 10;
 
-/** Asks before the dispatch board goes, with what is still open on it. */
+/** Asks before an event's dispatch board is switched off, and names what is still open on it. */
 export function DispatchConsoleOffModal({
   eventBubbleId,
   onCancel,

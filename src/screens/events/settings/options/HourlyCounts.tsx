@@ -83,7 +83,7 @@ export function scheduleSummary(event: Hours): string {
 
 interface StaffRecipientPickerProps {
   label: string;
-  /** Their account ids. */
+  /** The recipients' account ids. */
   value: readonly string[];
   disabled: boolean;
   onChange: (ids: string[]) => void;
@@ -97,7 +97,7 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
   if (value.length > 0 && !people) return <NotLoaded {...loaded} />;
   function change(chosen: ChatUserSummary[]) {
     const ids = chosen.map(({ id }) => id);
-    // The search stays open, also when the change is refused.
+    // Stores the names of the new list ahead, as the search would close while they load.
     queries.setQueryData(textRecipients(ids).name, chosen);
     onChange(ids);
   }
@@ -132,6 +132,6 @@ function StaffRecipientPicker({ label, value, disabled, onChange }: StaffRecipie
   );
 }
 
-/** Their account is gone. They can still be taken off the list. */
+/** Stands for a recipient whose account is gone, so that they can be taken off the list. */
 const unknownPerson = (id: string) =>
   ({ id, bubbleUserId: '', displayName: 'Unknown', userLevel: 1, unreached: 'no phone' }) as ChatUserSummary;

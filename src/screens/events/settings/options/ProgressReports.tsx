@@ -9,7 +9,7 @@ import { spacing } from '@/theme/tokens';
 
 import type { SettingsPart } from '../EventSettingsScreen';
 
-/** Who gets the event's reports, and the way to when they go out. */
+/** Who gets the event's reports, and the way to their schedules. */
 export function ProgressReports({ event, userCanEdit, save }: SettingsPart) {
   const { navigate } = useNavigation();
   const recipients = parseRecipients(event.progress_report_recipients);

@@ -41,7 +41,7 @@ function Roster({ route, navigation }: Props) {
     crews.data && shownTours && turnouts.data
       ? staffRows({ roster: crews.data.roster, turnouts: turnouts.data, shownTours })
       : undefined;
-  // It stays there when the last item has come back.
+  // If equipment is missing after the last tour, the staff's tab opens. It stays open when the last item has come back.
   if (!chosen && staff && isMissingAmong(staff, shownTours!, now)) setTab('staff');
   const tab = chosen ?? 'units';
   const reading = together(crews, turnouts);
@@ -103,7 +103,7 @@ const counted = (label: string, rows: readonly unknown[] | undefined) =>
 
 export type Reading = Omit<Loaded<unknown>, 'data'>;
 
-/** Neither says anything without the other: whoever has nothing must not look like who couldn't be asked about. */
+/** Crews and equipment only show together: a person without equipment must not look like one whose equipment didn't load. */
 function together(one: Loaded<unknown>, other: Loaded<unknown>): Reading {
   return {
     failed: one.failed || other.failed,

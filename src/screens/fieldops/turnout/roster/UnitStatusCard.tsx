@@ -145,7 +145,7 @@ interface CrewLineProps {
   onOpen: UnitStatusCardProps['onOpen'];
 }
 
-/** Whoever carries something shows it at a tap. */
+/** A tap on somebody who carries equipment shows it. */
 function CrewLine({ member, turnout, eventId, isOpen, onOpen }: CrewLineProps) {
   const { name, role, clockIn } = member;
   const line = (

@@ -30,7 +30,7 @@ interface UnitsTabProps {
   turnouts: readonly CrewTurnout[];
   log: readonly TurnoutLogEntry[];
   onDismiss: (tour: UnitTour) => void;
-  /** Shows those again that were dismissed. */
+  /** Shows dismissed units again. */
   onRestore: () => void;
 }
 
@@ -41,7 +41,7 @@ export function UnitsTab({ reading, eventId, tours, turnouts, log, onDismiss, on
   const [inHistory, setInHistory] = useState<UnitTour | null>(null);
   const [opened, setOpened] = useState<LegacyUserId | null>(null);
   const equipped = equippedOf(turnouts);
-  // Also once all kits are back: only then the log tells everything.
+  // The narcotics log stays in reach once all kits are back: only then it is complete.
   const hasNarcotics =
     turnouts.some(({ narcoticsKit }) => narcoticsKit) ||
     log.some(({ action }) => action.startsWith('narcotics'));

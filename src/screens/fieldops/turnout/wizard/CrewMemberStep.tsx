@@ -18,7 +18,7 @@ import type { TurnoutCrewMember } from './useTurnoutForm';
 
 interface CrewMemberStepProps {
   eventId: string;
-  /** Only the crew of this one. */
+  /** The `tourKey` of a unit's tour, to offer only its crew. */
   tour: string | undefined;
   onSelect: (member: TurnoutCrewMember) => void;
 }

@@ -30,7 +30,7 @@ export const CrewTurnoutWizardScreen = forCrewTurnout(function Rounds(props: Pro
 interface Step {
   title: string;
   panel: ReactElement;
-  /** Nothing is given here, so that one passes it by. */
+  /** Whether nothing is given in this step, so that its button says "Skip". */
   isSkipped?: boolean;
 }
 
@@ -77,7 +77,7 @@ function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNex
     ...rest,
     panel: (
       <StepPanel>
-        {/* Also for whoever comes back to what they began an hour ago. */}
+        {/* Names the person, also for users who come back to a form that they began an hour ago. */}
         {person && index < length - 1 && (
           <Text size="title" weight="semiBold">{`For ${person.fullName}`}</Text>
         )}

@@ -14,7 +14,7 @@ interface NarcoticsStepProps {
   witness: Witness | null;
   onUpdate: (changes: Pick<TurnoutFormData, 'narcoticsKit'>) => void;
   onWitness: (witness: Witness | null) => void;
-  /** Who gives the kit and who gets it. */
+  /** The people who give and get the kit, and so can't be its witness. */
   excludeIds: readonly LegacyUserId[];
 }
 

@@ -28,14 +28,14 @@ export interface TurnoutCrewMember {
 
 interface Entry {
   person: TurnoutCrewMember | null;
-  /** Only what was entered here: the rest is what they have, also when a colleague changes that meanwhile. */
+  /** Only what the user has entered. The rest is what the person has, also if a colleague changes that meanwhile. */
   entered: Partial<TurnoutFormData>;
   witness: Witness | null;
 }
 
 interface Options extends Pick<ScreenProps<FieldOpsRoutes, 'CrewTurnoutWizard'>, 'navigation'> {
   params: FieldOpsRoutes['CrewTurnoutWizard'];
-  /** The next of the crew is equipped. */
+  /** Called to equip the next member of the crew. */
   onNextPerson: () => void;
   onStep: (step: number) => void;
 }
@@ -89,7 +89,7 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onStep }: Opt
     },
   );
 
-  /** What was entered for somebody else isn't for them. */
+  /** Chooses the person to equip. What was entered for somebody else is thrown away, after a question. */
   function choose(chosen: TurnoutCrewMember, then: () => void) {
     const isSame = chosen.id === person?.id;
     const start = () => {
@@ -106,12 +106,12 @@ export function useTurnoutForm({ params, navigation, onNextPerson, onStep }: Opt
   return {
     person,
     held,
-    /** What they will have. */
+    /** What the person will have. */
     values: { ...formOf(held.data), ...entered },
     witness,
-    /** A kit goes out, and not only another item beside it. */
+    /** Whether a narcotics kit goes out now, which needs a witness. */
     givesKit,
-    /** All is back, and nothing goes out again. */
+    /** Whether everything is back and nothing goes out again. */
     isNothingOut,
     update: (fields: Partial<TurnoutFormData>) =>
       setEntry((before) => ({ ...before, entered: { ...before.entered, ...fields } })),
@@ -127,7 +127,7 @@ interface CrewLeft {
   unit: string;
 }
 
-/** Of the crew that is being equipped. It is saved, whether or not that can be told. */
+/** How many of the unit's crew still need equipment. Null if that can't be told, as the turnout is saved in any case. */
 async function whoIsLeft(eventId: string, tour: UnitTour | undefined): Promise<CrewLeft | null> {
   if (!tour) return null;
   try {
