@@ -105,7 +105,7 @@ export async function fetchGroupMembers(groupId: string): Promise<AdminGroupMemb
   }));
 }
 
-/** Whoever is a member already gets the role. */
+/** Somebody who is already a member gets the new role. */
 export async function addGroupMember(
   groupId: string,
   userId: AccountId,
@@ -185,7 +185,7 @@ export async function updateGroupFlags(groupId: string, flags: Partial<AdminGrou
   changed(TOPIC);
 }
 
-/** With all its memberships. */
+/** Also ends all memberships of the group. */
 export async function deleteAdminGroup(groupId: string): Promise<void> {
   await getDataClient().from('admin_groups').delete().eq('id', groupId).throwOnError();
   changed(TOPIC);
@@ -205,7 +205,7 @@ const toFlags = (row: FlagColumns): AdminGroupFlags => ({
   escalationActive: row.escalation_active,
 });
 
-/** What is left out stays as it is, and is off in a new group. */
+/** A flag that isn't given stays as it is, and is off in a new group. */
 const toColumns = (flags: Partial<AdminGroupFlags>): Partial<FlagColumns> => ({
   sms_active: flags.smsActive,
   calls_active: flags.callsActive,

@@ -43,7 +43,7 @@ import { createVenue } from './venues/managed';
 const service = backend.serviceClient();
 const EVENT = 'fair';
 const TIMES = { startDate: inHours(2000), endDate: inHours(2005) };
-/** Ada may do all of it. */
+/** An administrator, who may send everything below. */
 const ADA = '1700000000000x000000000000000010' as LegacyUserId;
 
 async function hasArrived(id: string): Promise<boolean> {
@@ -108,13 +108,13 @@ const venue = {
 };
 
 interface Kind {
-  /** With `words` in the column that a colleague changes then. */
+  /** Sends the record, with `words` in the column that a colleague changes afterwards. */
   send(id: string, words: string): Promise<unknown>;
-  /** Where it ends, and the column of its words. */
+  /** The table that holds the record, and the column with the words. */
   at: [table: string, words: string];
   key?: string;
   makeId?: () => string;
-  /** What else a colleague has done with it. */
+  /** Other columns that the colleague changes. */
   handedOn?: object;
 }
 const local = (kind: Parameters<typeof newLocalId>[0]) => ({
@@ -315,7 +315,7 @@ test.each(Object.keys(records))(
     const stored = async () => (await service.from(table).select().eq(key, id).throwOnError()).data;
     expect(await hasArrived(id)).toBe(false);
     await send(id, 'First words');
-    // The catalogue is written only by people.
+    // Only signed-in managers can change products.
     const colleague = table === 'products' ? await backend.signedIn('uma@sentrova.test') : service;
     await colleague
       .from(table)
@@ -339,7 +339,7 @@ const spoken = {
 };
 const order = async () => (await fetchOrder('stripe_pi_demo_milo'))!;
 
-/** What else is sent under an id or a key of its own, in this order. */
+/** Everything else that is sent with an id or a key. Equipment must be handed out before it comes back. */
 const acts: Record<string, (id: string) => Promise<unknown>> = {
   'equipment that is handed out': (requestId) =>
     saveTurnout(HANA as LegacyUserId, { radioNumber: '7' }, { requestId, eventId: EVENT }),

@@ -16,7 +16,7 @@ export type AuditEvent = { [Column in keyof SummaryRow]: SummaryRow[Column] } & 
 const FIRST = 60;
 const MOST_HELD = 300;
 
-/** The newest first, without what happened because of something else. */
+/** The newest first, without events that another event has caused. */
 export async function fetchAuditEvents(): Promise<AuditEvent[]> {
   const { data } = await getDataClient()
     .from('activity_events_top_level')
@@ -36,7 +36,7 @@ export async function fetchAuditEventsById(ids: readonly string[]): Promise<Audi
   return data as AuditEvent[];
 }
 
-/** Each once, the newest first. */
+/** All of these events, each of them once, the newest first. */
 export function mergeAuditEvents(held: readonly AuditEvent[], more: readonly AuditEvent[]): AuditEvent[] {
   const known = new Map([...held, ...more].map((event) => [event.id, event]));
   return [...known.values()]
@@ -44,7 +44,7 @@ export function mergeAuditEvents(held: readonly AuditEvent[], more: readonly Aud
     .slice(0, MOST_HELD);
 }
 
-/** A change of the data that went past every function that would have said why. */
+/** Whether the event is a change in the database for which no action was recorded. */
 export const isOrphan = ({ parent_event_id, kind }: Pick<AuditEvent, 'parent_event_id' | 'kind'>): boolean =>
   !parent_event_id && kind === 'db_change';
 

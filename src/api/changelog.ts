@@ -13,7 +13,7 @@ export interface ChangelogEntry {
 }
 
 export interface ChangelogFilter {
-  /** Left out, or "all", for every one. */
+  /** Left out or "all" for all categories. */
   category?: string;
   version?: string;
   searchTerm?: string;
@@ -23,7 +23,7 @@ export interface ChangelogFilter {
 export interface ChangelogGroup {
   version: string;
   entries: ChangelogEntry[];
-  /** Of the newest. */
+  /** The date of the newest note. */
   date: string;
 }
 

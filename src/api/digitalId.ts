@@ -6,7 +6,7 @@ import { legacyFetch } from '../services/signIn/legacyAccess';
 
 const REQUEST_LIMIT_MS = 30_000;
 
-/** Whose card was scanned. */
+/** The person whose card was scanned. */
 export interface ScannedPerson {
   userId: LegacyUserId;
   firstName: string;
@@ -48,7 +48,7 @@ class RequestRefusal extends Error {
   readonly title = 'Request Failed';
 }
 
-/** Asks somebody to connect. A refusal concerns this request alone, and never the sign-in. */
+/** Asks somebody to connect. A refusal never signs the user out. */
 export async function sendConnectionRequest(
   token: string,
   from: LegacyUserId,

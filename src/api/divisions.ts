@@ -4,6 +4,6 @@ export const DIVISIONS = [
   { label: 'Ostrel Safety', value: 'Ostrel Safety' },
 ] as const;
 
-/** The second division has a uniform store of its own. */
+/** Ostrel Safety has a uniform store of its own. */
 export const buysUniforms = ({ homeDivision }: { homeDivision?: string | null }) =>
   homeDivision !== 'Ostrel Safety';

@@ -11,7 +11,7 @@ export interface MedicalFacility {
   id: string;
   facilityName: string;
   level: string | null;
-  /** Only records of the legacy service have one. */
+  /** Always empty: only records of the legacy service have a type. */
   type: string;
 }
 
@@ -24,7 +24,7 @@ export interface VenueFacilityTemplate {
   level: string | null;
 }
 
-/** Shifts are worked there. Nothing was deleted. */
+/** A tent can't be deleted while shifts are assigned to it. */
 export class FacilityInUseError extends Error {
   override name = 'FacilityInUseError';
 
@@ -67,14 +67,14 @@ export async function fetchFacilities(eventId: string, limit = 50): Promise<Medi
   return data.map(parseFacilityRow);
 }
 
-/** None also when it can't be read. */
+/** Null also if the tent can't be read. */
 export async function fetchFacilityById(id: string): Promise<MedicalFacility | null> {
   const { data } = await facilities().select(COLUMNS).eq('bubble_id', id).maybeSingle();
   return data && parseFacilityRow(data);
 }
 
 interface NewFacility {
-  /** `newLocalId('facility')`. Sent again, the facility stays as it is by now. */
+  /** Made by `newLocalId('facility')`. If there is a tent with this id already, it stays as it is. */
   id: string;
   level?: string | null;
   createdBy?: LegacyUserId | null;
@@ -106,7 +106,7 @@ export async function createFacility(
   return parseFacilityRow(stored);
 }
 
-/** An absent field stays as it is, a level of null is cleared. */
+/** A field that isn't given stays as it is. A level of null removes the level. */
 export async function updateFacility(
   id: string,
   { facilityName, level }: { facilityName?: string; level?: string | null },
@@ -121,7 +121,7 @@ export async function updateFacility(
   return parseFacilityRow(data);
 }
 
-/** Its marker on the event's map goes with it. */
+/** Also removes the tent's marker from the event's map. */
 export async function deleteFacility(id: string): Promise<void> {
   await removeAgainIfLost(
     () => remove(id),
@@ -152,7 +152,7 @@ export async function fetchVenueFacilityTemplates(venueId: string): Promise<Venu
   return data.map(parseTemplateRow);
 }
 
-/** A venue has one of each name, whatever its capitals: the one that is there already stays as it is. */
+/** A venue can't have two templates with the same name, whatever the capitals. An existing one is returned as it is. */
 export async function saveVenueFacilityTemplate(
   venueId: string,
   facilityName: string,
@@ -199,7 +199,7 @@ const parseTemplateRow = ({ facility_name, ...row }: TemplateRow): VenueFacility
   facilityName: facility_name,
 });
 
-/** Keeps the code, by which a screen finds words for people. */
+/** Keeps the error's code, by which screens choose their words. */
 function failure(what: string, cause: Pick<PostgrestError, 'message' | 'code'>): Error {
   return Object.assign(new Error(`${what}: ${cause.message}`, { cause }), { code: cause.code });
 }

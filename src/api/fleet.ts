@@ -91,11 +91,11 @@ export interface NewMaintenanceRecord {
   issueDate: string | null;
   expiryDate: string | null;
   file: LocalMedia;
-  /** By their legacy id. */
+  /** The legacy id of the person who adds the record. */
   uploadedBy: string;
 }
 
-/** Files a photo of a paper. Sent again with the same id it is there once. */
+/** Stores a photo of a vehicle's paper. A record that is sent again with the same id is stored only once. */
 export async function uploadMaintenanceRecord(record: NewMaintenanceRecord, id: string): Promise<void> {
   const { vehicleId, category, title, issueDate, expiryDate, uploadedBy } = record;
   const { uri, mimeType, size = 0 } = await preparePicture(record.file);
@@ -114,9 +114,9 @@ export async function uploadMaintenanceRecord(record: NewMaintenanceRecord, id: 
     expiry_date: expiryDate,
     uploaded_by: uploadedBy,
   });
-  // It arrived at an earlier try, whose answer got lost.
+  // The record arrived with an earlier attempt, whose answer got lost.
   if (error && error.code !== '23505') {
-    // Without a code there was no answer, and the record may be there.
+    // An error without a code means that no answer came: the record may be stored, and needs its photo.
     if (error.code) await getDataClient().storage.from(BUCKET).remove([documentPath]);
     throw new Error(`Could not save record: ${explainError(error, 'Please try again.')}`, { cause: error });
   }

@@ -6,7 +6,7 @@ import { getDataClient } from '@/services/supabaseData';
 /** Where the browser is sent once somebody has signed in at Google, or has refused. */
 export const GOOGLE_RETURN_ADDRESS = 'sentrova://oauth-callback';
 
-/** The page that links a Google account. It proves who opens it, once: anybody could know the id. */
+/** The page that links a Google account. A ticket that works once proves who opens it: the user's id is no secret. */
 export async function googleLinkAddress(userId: LegacyUserId): Promise<string> {
   const { data } = await sendAgainIfLost(() => getDataClient().rpc('begin_google_link').throwOnError());
   return `${BUBBLE_WF_BASE_URL}/google_oauth_init?${new URLSearchParams({ user_id: userId, ticket: data })}`;

@@ -25,11 +25,11 @@ test('an administrator who looks on as a medic is shown what she is shown, and c
   };
   expect(await authors()).not.toContain(maya);
 
-  // The first token has expired.
+  // The first token for Maya's view has expired, so a new one is fetched.
   viewAs(access_token.replace(/.{9}$/, 'xxxxxxxxx'), async () => chatToken);
   expect(await authors()).toEqual(new Set([maya]));
   expect(await getCurrentAuthUserId()).toBe(maya);
-  // The waiting bids are for schedulers.
+  // Only schedulers see the waiting bids, and Maya is none.
   expect((await getDataClient().rpc('pending_approval_groups')).data ?? []).toEqual([]);
 
   const { data: shift } = await backend.serviceClient().from('shifts').select('bubble_id').limit(1).single();
@@ -41,7 +41,7 @@ test('an administrator who looks on as a medic is shown what she is shown, and c
   expect((await invokeEdgeFunction('shift-check-in', { body: {} })).error).toBeTruthy();
   const photo = { bucket: 'feed-images', path: `${maya}/1.jpg`, uri: 'file:1', mimeType: 'image/jpeg' };
   await expect(uploadFile(photo)).rejects.toThrow(/as somebody else/);
-  // What the phone tells of its own user goes on.
+  // The phone's own session is still Ada's.
   expect((await getOwnClient().auth.getUser()).data.user?.id).toBe(ada);
 
   viewAs(null);

@@ -32,7 +32,7 @@ test('a supervisor signs what a provider has signed, which then stays, until the
 
   await requestSupervisorSignoff(id);
   await requestSupervisorSignoff(id);
-  // A phone can't countersign.
+  // Users can't sign in their supervisor's place.
   const record = getDataClient().from('reference_inservice_completions');
   expect((await record.update({ supervisor_name: 'Me' }).eq('id', id)).error?.code).toBe('42501');
   await record.update({ status: 'fully_signed' }).eq('id', id);

@@ -84,7 +84,7 @@ export const inserviceRecord = (completionId: string): Read<InserviceCompletion 
   load: () => getCompletionRecord(completionId),
 });
 
-/** Those whose current version the user hasn't signed. */
+/** The documents whose current version the user hasn't signed. */
 export const outstandingOf = ({ documents, records }: InserviceShelf): ReferenceInservice[] =>
   documents.filter(
     ({ id, version }) => !records.some((record) => record.inserviceId === id && record.version === version),
@@ -128,7 +128,7 @@ export interface ProviderSignature {
   signatureData?: string;
 }
 
-/** Signed again, the record of the same version is written anew, until a supervisor has signed it. */
+/** Signing the same version again replaces the record, until a supervisor has signed it. */
 export async function submitProviderSignature(
   userId: AccountId,
   completion: ProviderSignature,
@@ -209,7 +209,7 @@ function mapInservice(row: InserviceRow): ReferenceInservice {
     description: row.description ?? undefined,
     version: row.version,
     active: row.active,
-    // One that begins with "/" lies on the hosted back end.
+    // An address that begins with "/" lies on the hosted back end.
     pdfUrl: row.pdf_url?.replace(/^\/(?!\/)/, `${SUPABASE_URL}/`) || undefined,
     createdAt: row.created_at,
   };

@@ -45,7 +45,7 @@ export interface BillOfLading {
 
 const TOPIC = 'loads';
 
-/** A driver needs them on the road too. */
+/** Kept on the phone: drivers need their papers on the road too. */
 export const myBols = (userId: AccountId): Read<BillOfLading[]> => ({
   name: [TOPIC, userId],
   load: getMyBols,
@@ -84,7 +84,7 @@ function formatLocationRow(place: Row['origin'], text: string | null): string {
     .trim();
 }
 
-/** The list in one number (FNV-1a), as the server makes it too. */
+/** A hash of the items (FNV-1a), which the server computes in the same way. */
 export function markOfItems(items: readonly CargoItem[]): number {
   const lines = items.map(({ id, quantity, is_hazmat: isDangerous, description, hazmat_note: note }) =>
     [id, quantity, Number(isDangerous), description, ...(note === null ? [] : [note])].join(' '),
@@ -95,8 +95,8 @@ export function markOfItems(items: readonly CargoItem[]): number {
 }
 
 /**
- * Whether this signature stands: false when the load was signed before. It is for the list that its driver has read, by the
- * `markOfItems`, and fails when that has changed.
+ * Signs a load. `mark` is the `markOfItems` of the list that the driver has read: if the list has changed since, this fails.
+ * Returns false if the load was signed before.
  */
 export async function signBol(id: string, signature: string, mark: number): Promise<boolean> {
   try {
@@ -106,7 +106,7 @@ export async function signBol(id: string, signature: string, mark: number): Prom
       .throwOnError();
     return data;
   } finally {
-    // It may have arrived without an answer, or be somebody else's to drive now.
+    // The signature may have arrived without an answer, or the load may have another driver by now.
     changed(TOPIC);
   }
 }

@@ -16,7 +16,7 @@ import { requestPasswordReset } from './session/requestPasswordReset';
 import { endAdminTimesheet, startAdminTimesheet } from './timesheets/adminTimesheets';
 
 const service = backend.serviceClient();
-/** What the table holds now and didn't before. */
+/** The rows that `act` adds to the table. */
 async function added(table: string, act: () => Promise<unknown>) {
   const read = async () => (await service.from(table).select().throwOnError()).data as { id: string }[];
   const before = new Set((await read()).map(({ id }) => id));
@@ -117,7 +117,7 @@ test('who gets the right to follow others has it, and the log tells it once', as
 
 test.each([
   ['owen', requestPasswordReset],
-  // At the older back end.
+  // Milo still signs in at the legacy back end.
   ['milo', requestPasswordReset],
   ['hana', sendPasswordReset],
 ])('%s gets one mail for a new password, and another when it is asked for anew', async (name, ask) => {

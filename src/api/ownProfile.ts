@@ -1,6 +1,6 @@
 import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
-/** The `users.id` of who is signed in: records that tell whose they are refer to it. */
+/** The `users.id` of the signed-in user, by which many records name their owner. */
 export async function fetchOwnProfileId(
   failure = 'Could not resolve your provider profile — log out and back in, then retry.',
 ): Promise<string> {

@@ -13,7 +13,7 @@ import type * as Venues from './venues/directory';
 
 const service = backend.serviceClient();
 
-/** The venues as a phone knows them that has just started the app. */
+/** The venues module as it is right after the app has started. */
 function startVenues(): typeof Venues {
   let venues!: typeof Venues;
   jest.isolateModules(() => {
@@ -103,14 +103,14 @@ test('venues are searched on the phone, and asked for again when none is found',
     { id: 'new', address: '1 Ridge Rd, Denver', timeZone: 'America/Denver' },
   ]);
 
-  // A new start takes what is stored, with what has changed since.
+  // After a start, the phone has the venues that it has stored, and loads what has changed since.
   await service
     .from('venues')
     .insert({ ...added, bubble_id: 'newer', name: 'CO / Ridge Hall' })
     .throwOnError();
   await service.from('venues').update({ active: false }).eq('bubble_id', 'new').throwOnError();
   const started = startVenues();
-  // A slow server is only waited for so long.
+  // The search doesn't wait long for the server, so it may miss the changes at first.
   await waitFor(async () =>
     expect(await started.searchVenues('co / ridge')).toMatchObject([{ id: 'newer' }]),
   );

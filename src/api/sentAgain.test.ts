@@ -14,7 +14,7 @@ import { withdrawOwnTimesheet } from './timesheets/own';
 const service = backend.serviceClient();
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
 
-/** One on which Maya is working. */
+/** Adds a shift on which Maya is working. */
 async function addShift(): Promise<string> {
   const bubble_id = crypto.randomUUID();
   const times = { shift_start_date: hoursAgo(5).toISOString(), shift_end_date: hoursAgo(1).toISOString() };
@@ -31,7 +31,7 @@ async function stepsOf(shiftId: string, action: string) {
   return (await steps.eq('action', action).throwOnError()).data;
 }
 
-/** Each does something whose answer gets lost, and gives the records of it. */
+/** Each case does something whose answer gets lost, and returns the records that came of it. */
 const cases: [what: string, email: string, act: () => Promise<unknown[]>][] = [
   [
     'works on after the end of a shift',
@@ -109,7 +109,7 @@ const cases: [what: string, email: string, act: () => Promise<unknown[]>][] = [
     async () => {
       const [text] = await pendingTexts.load();
       loseAnswer('rpc/assign_pending_to_channel');
-      // Otherwise a colleague would have done it.
+      // 0 would mean that a colleague had already given the text to a team.
       expect(await reassignConversation('sch', text!.fromNumber, 'pending', text!.id)).toBeGreaterThan(0);
       const there = service
         .from('communication_logs')

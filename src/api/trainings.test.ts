@@ -8,7 +8,7 @@ import { isExpired, type Training } from './trainings';
 
 const service = backend.serviceClient();
 
-/** Where it is this hour now. */
+/** A time zone in which it is this hour now. */
 function zoneAt(hour: number): string {
   const ahead = ((hour - new Date().getUTCHours() + 36) % 24) - 12;
   return `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`;

@@ -28,7 +28,7 @@ export interface Training {
   issuingState: string;
   trainingDate: string;
   expirationDate: string;
-  /** An address, or a file among the documents of trainings. */
+  /** The address of a document, or its path in our own storage. */
   documentUrl?: string;
   verified: boolean;
 }
@@ -39,7 +39,7 @@ export interface TrainingSubmission {
   /** As typed, such as 3/7/2026. */
   issueDate: string;
   expirationDate: string;
-  /** Where its picture lies among the documents. */
+  /** The path of the certificate's picture in our own storage. */
   documentUri?: string;
 }
 
@@ -60,7 +60,7 @@ export const TRAINING_TYPES = [
   'Other',
 ].map((type) => ({ label: type, value: type }));
 
-/** Where a training can be from: none until the states are there. */
+/** The states that a training can be from. Empty until the states are loaded. */
 export const getUSStateOptions = getStateDropdownOptions;
 
 const TOPIC = 'trainings';
@@ -98,12 +98,12 @@ function toTraining(
   };
 }
 
-/** The stored day, which is another one in zones west of where it is midnight. */
+/** Days are stored as midnight in UTC. In zones west of that, they would show as the day before. */
 export function formatTrainingDay(day: string): string {
   return (day && formatDay(day.slice(0, 10), 'Jan 5, 2026', 'UTC')) || day || 'N/A';
 }
 
-/** From the day after its last one, where the phone is. */
+/** A training expires on the day after its last one, by the phone's calendar. */
 export const isExpired = ({ expirationDate }: Training) =>
   expirationDate !== '' && expirationDate.slice(0, 10) < dateKeyInTz(serverNow());
 
@@ -111,7 +111,7 @@ export async function documentAddress(documentUrl: string): Promise<string> {
   return /^https?:\/\//.test(documentUrl) ? documentUrl : signedLink(BUCKET, documentUrl);
 }
 
-/** Keeps a picture among the documents of whoever files it. Sent again it is there once. */
+/** Stores a picture among its owner's documents, and returns its path. A picture that is sent again is stored only once. */
 export async function uploadTrainingDocument(owner: AccountId, picture: DraftPicture): Promise<string> {
   const { uri, mimeType } = await preparePicture(picture);
   const path = `${owner}/${picture.id}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
@@ -119,7 +119,7 @@ export async function uploadTrainingDocument(owner: AccountId, picture: DraftPic
   return path;
 }
 
-/** Files a training for the signed-in user, and answers its legacy id. Sent again with the same `id` it stays. */
+/** Adds a training for the signed-in user, and returns its legacy id. A training with the same `id` stays as it is. */
 export async function submitTraining(submission: TrainingSubmission, id: string): Promise<string> {
   validateTrainingPayload(submission);
   const { data, error } = await getDataClient().rpc('submit_my_training', {
@@ -132,7 +132,7 @@ export async function submitTraining(submission: TrainingSubmission, id: string)
       attachment: submission.documentUri ?? null,
     },
   });
-  // Also after a failure: it may have arrived, and only the answer got lost.
+  // Also after a failure: the training may have arrived, and only the answer got lost.
   changed(TOPIC);
   if (error) {
     console.error('[Trainings] submit_my_training failed:', messageOf(error));
@@ -141,7 +141,7 @@ export async function submitTraining(submission: TrainingSubmission, id: string)
   return data ?? '';
 }
 
-/** Midnight in UTC of a day that was typed as 3/7/25. What is a date already stays. */
+/** Midnight in UTC of a day that was typed as 3/7/25. An ISO date stays as it is. */
 export function normalizeDate(text: string): string {
   if (text.includes('-') && text.length >= 10) return text;
   const [month, day, year, ...rest] = text.split('/');
@@ -171,7 +171,7 @@ export function validateTrainingPayload(training: TrainingSubmission): void {
   if (fault) throw new Error(fault);
 }
 
-/** Only the older back end takes this. */
+/** Only the legacy back end stores this. */
 export async function updateTrainingVerification(trainingId: string, verified: boolean): Promise<void> {
   const { ok, status } = await legacyFetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
     method: 'PATCH',

@@ -53,7 +53,7 @@ async function fetchStates(): Promise<UsState[]> {
     .from('us_states')
     .select('bubble_id, name, abbreviation, timezones, metro');
   if (error) throw new Error(`Supabase states query failed: ${error.message}`);
-  // So the server answers whoever isn't signed in any more.
+  // People who aren't signed in any more get an empty answer.
   if (data.length === 0) throw new Error('Supabase states query failed: no states');
   return data.map((row) => ({
     id: row.bubble_id ?? '',
@@ -110,7 +110,7 @@ export function getAllStates(): UsState[] {
   return [...(readyIndex()?.byId.values() ?? [])];
 }
 
-/** All states, also for who comes before the start has read them. */
+/** All states. Loads them if the start of the app hasn't done so yet. */
 export const usStates = (): Read<UsState[]> => ({
   name: ['states'],
   async load() {

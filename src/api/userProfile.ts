@@ -90,7 +90,7 @@ export async function fetchUserProfileByAuthId(authUserId: AccountId): Promise<U
 }
 
 async function readProfile(column: 'bubble_user_id' | 'auth_user_id', id: string): Promise<UserProfile> {
-  // An administrator may look at the app as somebody who is deactivated, and then reads nothing.
+  // An administrator who sees the app as a deactivated person could read no profile with that person's rights.
   const { data, error } = await getOwnClient()
     .from('users')
     .select('*')

@@ -13,15 +13,15 @@ export interface AvailabilityBlock {
   endsAt: string;
   /** Made by hand, or by the answer "not available" to an open shift. */
   source: 'manual' | 'shift_response';
-  /** The row id of that shift. */
+  /** The row id of the shift that was answered. */
   shiftId: string | null;
   reason: string | null;
   createdAt: string;
-  /** The event of that shift. */
+  /** The event of the shift that was answered. */
   eventName: string | null;
 }
 
-/** The earliest first; those that are over only if asked for. */
+/** The earliest first. Blocks that are over are left out unless asked for. */
 export async function fetchAvailabilityBlocks({ includePast = false } = {}): Promise<AvailabilityBlock[]> {
   const client = getDataClient();
   let query = client
@@ -73,7 +73,7 @@ export async function createAvailabilityBlock({
   changed('marketplace');
 }
 
-/** False when there was none. The answers that made the block go with it, so that their shifts are open again. */
+/** Also removes the answers that made the block, which opens their shifts again. False if there was no block. */
 export async function removeAvailabilityBlock(blockId: string): Promise<boolean> {
   const wasThere = await sendAgainIfLost(async (isAgain) => {
     const block = { p_block_id: blockId };

@@ -1,6 +1,6 @@
 import { isBefore } from '@/lib/time/instants';
 
-/** Whoever holds all required roles. */
+/** Whether the provider holds all required roles. */
 export function checkRoleEligibility(
   role: string | undefined,
   authorizedRoles: string[],
@@ -10,7 +10,7 @@ export function checkRoleEligibility(
   return (requiredRoles ?? []).every((required) => held.includes(required));
 }
 
-/** The list of regions, if there is one, counts in place of the home state. */
+/** If the provider has authorized regions, these count instead of the home state. */
 export function checkRegionEligibility(
   homeState: string | undefined,
   authorizedRegions: string[] | undefined,
@@ -32,12 +32,12 @@ interface Times {
   endDate: string;
 }
 
-/** One may begin when the other ends. */
+/** Shifts don't overlap if one begins when the other ends. */
 export function shiftsOverlap(startA: string, endA: string, startB: string, endB: string): boolean {
   return isBefore(startA, endB) && isBefore(startB, endA);
 }
 
-/** The first of these that lies across the shift. */
+/** The first of `myShifts` that overlaps the shift. */
 export function hasScheduleConflict<Own extends Times>(shift: Times, myShifts: readonly Own[]): Own | null {
   return (
     myShifts.find((own) => shiftsOverlap(shift.startDate, shift.endDate, own.startDate, own.endDate)) ?? null

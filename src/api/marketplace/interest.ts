@@ -5,7 +5,7 @@ import { getDataClient } from '@/services/supabaseData';
 import { placesOfEvents } from './places';
 import type { ResponseState } from './responses';
 
-// Each answer tells how many of the shifts took it: none when they are gone or a scheduler has decided.
+// These functions return how many shifts took the answer: 0 if they are gone or a scheduler has decided.
 
 interface Pool {
   /** The shifts' row ids. */
@@ -35,7 +35,7 @@ export function markUnavailableForShifts({ poolShiftIds }: Pool): Promise<number
   return answer('mark_unavailable_for_shifts', poolShiftIds);
 }
 
-/** Takes answers back, with the blocks that they made. */
+/** Takes answers back, and removes the availability blocks that they made. */
 export function clearShiftResponses({ shiftIds }: { shiftIds: string[] }): Promise<number> {
   return answer('clear_shift_response', shiftIds);
 }
@@ -88,12 +88,12 @@ async function answer(
       });
       if (seen?.startDate) call.setHeader('if-match', `"${seen.startDate}/${seen.endDate}"`);
       const { data: taken } = await call.throwOnError();
-      // What the first try took back isn't there for the second.
+      // If the first attempt arrived without an answer, the second finds nothing left to take back.
       const isTakenBack = procedure === 'clear_shift_response' && taken === 0 && isAgain;
       return isTakenBack ? shiftIds.length : taken;
     });
   } finally {
-    // The server may have taken it and only its answer got lost, or the shifts were moved.
+    // Even after a failure: the answer may have been stored, or the shifts may have been moved.
     changed('marketplace');
   }
 }
@@ -111,7 +111,7 @@ export interface SimilarOpenShift {
   interestedCount: number;
 }
 
-/** What else is open for whoever wants this shift, by its row id. */
+/** Other open shifts for providers who want this one. Takes the shift's row id. */
 export async function fetchSimilarOpenShifts(sourceShiftId: string, limit = 5): Promise<SimilarOpenShift[]> {
   const { data } = await getDataClient()
     .rpc('similar_open_shifts', { p_source_shift_id: sourceShiftId, p_lim: limit })

@@ -129,7 +129,7 @@ test('an answered pool is gone until the answer is taken back, and others see ne
 
   expect(await fetchInterestedCounts([a1!])).toEqual(new Map([[a1, 1]]));
 
-  // An answer that gets lost is no failure.
+  // A lost answer is no failure: the call is repeated.
   loseAnswer('rpc/clear_shift_response');
   expect(await clearShiftResponses({ shiftIds: line!.poolShiftIds })).toBe(2);
   expect(await openIds()).toEqual(['a1']);
@@ -160,7 +160,7 @@ test('who is unavailable is offered nothing at that time, until they remove the 
 test('a time blocked by hand hides shifts, and nobody blocks or frees the time of another', async () => {
   await setShifts({ bubble_id: 'a' });
   const wedding = { startsAt: inHours(30), endsAt: inHours(40), reason: 'Wedding' };
-  // The second time because the first answer got lost.
+  // The block is sent twice, as after a lost answer.
   await Promise.all([createAvailabilityBlock(wedding), createAvailabilityBlock(wedding)]);
   expect(await openIds()).toEqual([]);
   const [block, ...others] = await fetchAvailabilityBlocks();
@@ -258,7 +258,7 @@ test('a bid, and another yes, are for the times that the provider saw', async ()
   await expect(setShiftInterestGroup({ poolShiftIds: [a!], ...before })).rejects.toThrow('new times');
   expect(await fetchMyShiftInterests()).toEqual([]);
   expect(await setShiftInterestGroup({ poolShiftIds: [a!], ...(await seen('a')) })).toBe(1);
-  // Phones round the server's microseconds off.
+  // Phones drop the microseconds of the server's times.
   const { startDate, endDate } = await seen('b');
   const rounded = { startDate: new Date(startDate).toISOString(), endDate: new Date(endDate).toISOString() };
   expect(await setShiftInterestGroup({ poolShiftIds: [b!], ...rounded })).toBe(1);

@@ -6,7 +6,7 @@ import { toIso } from '../shifts/shift';
 
 /** Identical openings that providers answer as one. */
 export interface OpenShift {
-  /** The pool's key, by which lists know it. */
+  /** The pool's key, the same as `groupKey`. Lists identify the pool by it. */
   shiftId: string;
   groupKey: string;
   /** The row id and the legacy id of the shift that stands for the pool. */

@@ -34,9 +34,9 @@ export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
     ...RESTRICTIONS,
   ],
   pauseMs: CROWD_PAUSE_MS,
-  // What others are given, and what is withdrawn or deleted, only matters while it is offered here.
+  // A shift that is assigned, withdrawn or deleted only matters if this list offers it.
   take({ table, row, old }) {
-    // An answer whose shift was deleted counts no more for later ones that are like it.
+    // An answer to a deleted shift no longer counts for similar shifts, which may be offered again.
     if (table === 'shift_interest') return row?.shift_id !== null;
     const { id, shift_id: shiftId = id } = row ?? old;
     const isOfShift = table === 'shifts' || table === 'shift_withdrawals';
@@ -90,7 +90,7 @@ export const reaffirmations = (userId: LegacyUserId): Read<PendingReaffirmation[
   follows: [{ table: 'shift_interest' }],
 });
 
-/** From now on, the earliest first. */
+/** The blocks that aren't over, the earliest first. */
 export const availabilityBlocks = (userId: LegacyUserId): Read<AvailabilityBlock[]> => ({
   name: ['marketplace', userId, 'availability'],
   load: () => fetchAvailabilityBlocks(),

@@ -10,7 +10,7 @@ import { toIso } from '../shifts/shift';
 import { askLegacy, needsLegacyRoad } from './legacyRoad';
 import { placesOfEvents } from './places';
 
-/** For an open shift, or to cover a colleague's. */
+/** A bid for an open shift, or a request to cover a colleague's shift. */
 export type ShiftRequestType = 'open_bid' | 'coverage';
 
 export interface MyShiftRequest {
@@ -39,7 +39,7 @@ export interface MyShiftRequest {
 
 const MAX_REQUESTS = 20;
 
-/** What the provider has asked for and nobody has decided, the newest first. */
+/** The provider's requests that nobody has decided, the newest first. */
 export async function fetchMyPendingRequests(userId: LegacyUserId): Promise<MyShiftRequest[]> {
   const { data: requests } = await getDataClient()
     .from('shift_trade_requests')
@@ -92,7 +92,7 @@ interface NewRequest {
   shiftId: string;
   requestType: ShiftRequestType;
   notes?: string;
-  /** These are for the notice to the schedulers. */
+  /** The event's name, date and time zone are for the notice to the schedulers. */
   eventName?: string;
   shiftDate?: string;
   timeZone?: string | null;
@@ -130,7 +130,7 @@ export async function submitShiftRequest(
       })
       .throwOnError()
       .then(undefined, (error: { code?: string }) => {
-        // They have asked already, and the answer got lost.
+        // The request is already there: the answer to an earlier attempt got lost.
         if (error.code !== ALREADY_THERE) throw error;
       });
     void notifySchedulersOfShiftRequest({
@@ -146,7 +146,7 @@ export async function submitShiftRequest(
   changed('marketplace');
 }
 
-/** Null when it can't be told: that keeps nobody from asking. */
+/** The provider who has the shift. If that can't be read, the request is made without it. */
 async function ownerOf(shiftId: string): Promise<string | null> {
   const { data } = await getDataClient()
     .from('shifts')

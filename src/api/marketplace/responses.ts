@@ -13,7 +13,7 @@ export interface ShiftResponse {
   shiftId: string;
   shiftBubbleId: string;
   state: ResponseState;
-  /** Why it doesn't count for now, while `shiftStatus` is "withdrawn". */
+  /** While `shiftStatus` is "withdrawn": why the answer doesn't count for now. */
   reason: string | null;
   createdAt: string;
   updatedAt: string;
@@ -27,14 +27,14 @@ export interface ShiftResponse {
   filledByCurrentUser: boolean;
   adminOutcome: AdminOutcome | null;
   adminOutcomeAt: string | null;
-  /** The row ids of all shifts that the line stands for. */
+  /** The row ids of all shifts that this answer stands for. */
   poolShiftIds: string[];
   poolSize: number;
 }
 
 const MAX_LINES = 100;
 
-/** The latest changed first. Like answers to like shifts are one line. */
+/** The last changed first. The same answer to several similar shifts is listed once. */
 export async function fetchMyShiftInterests(limit = MAX_LINES): Promise<ShiftResponse[]> {
   const { data } = await getDataClient().rpc('my_shift_responses', { p_lim: limit }).throwOnError();
   return data.map((row) => ({

@@ -29,7 +29,7 @@ export interface TradeBoardShift {
   originalProviderId: string;
   originalProviderName: string;
   originalProviderPhoto?: string;
-  /** Why they can't work it. */
+  /** Why the colleague can't work the shift. */
   tradeNotes?: string;
   offeredAt: string;
   eventTimeZone: string | null;
@@ -70,7 +70,7 @@ export async function fetchTradeBoard(): Promise<TradeBoardShift[]> {
   });
 }
 
-/** Posts one's own shift. It stays one's own until somebody is approved to cover it. */
+/** Offers the provider's shift to colleagues. It stays the provider's until somebody is approved to cover it. */
 export async function offerShiftForTrade(
   userId: LegacyUserId,
   shiftId: string,
@@ -85,7 +85,7 @@ export async function offerShiftForTrade(
   changed('marketplace');
 }
 
-/** Takes it off the trade board, with what colleagues have asked for it. */
+/** Takes the shift off the trade board, and cancels colleagues' requests to cover it. */
 export async function withdrawTradeOffer(userId: LegacyUserId, shiftId: string): Promise<void> {
   if (needsLegacyRoad()) {
     await askLegacy('shift-withdraw-trade', { shift_id: shiftId, user_id: userId });

@@ -11,15 +11,15 @@ export type AppNotification = Omit<NotificationRow, 'data'> & { data: Notificati
 
 export interface NotificationQuery {
   limit?: number;
-  /** Only older ones than this time. */
+  /** Only notifications from before this time. */
   before?: string;
   category?: string;
 }
 
-/** For `useLive`: what somebody is told, and what they read on another phone. */
+/** For `useLive`: new notifications of a user, and those that the user reads on another phone. */
 export const notificationFeed = (userId: AccountId) => ({
   name: `app-notifications-${userId}`,
-  // No filter holds for deletions: everybody would hear of them.
+  // Live feeds can't filter deletions: every user would hear of all of them.
   feeds: (['INSERT', 'UPDATE'] as const).map((event) => ({
     table: 'app_notifications',
     filter: `user_id=eq.${userId}`,
@@ -46,7 +46,7 @@ export async function fetchAppNotifications(query: NotificationQuery = {}): Prom
   return data.filter(isShown).map((row) => ({ ...row, data: payloadOf(row.data) }));
 }
 
-/** Counts at most 500. Null when it can't tell. */
+/** Counts at most 500 notifications. Null if they can't be read. */
 export async function getUnreadAppNotificationCount(): Promise<number | null> {
   const { data, error } = await getDataClient()
     .from('app_notifications')
@@ -68,7 +68,7 @@ export async function markNotificationAsRead(id: string): Promise<void> {
   throw error;
 }
 
-/** Also those that are never listed. */
+/** Also marks notifications that the app never lists. */
 export async function markAllNotificationsAsRead(): Promise<void> {
   const { error } = await getDataClient().from('app_notifications').update(readNow()).eq('read', false);
   if (!error) return;
@@ -78,7 +78,7 @@ export async function markAllNotificationsAsRead(): Promise<void> {
 
 const readNow = () => ({ read: true, read_at: new Date().toISOString() });
 
-/** What chats and admins told the user since this time and is unread: how many notices, in how many threads. */
+/** How many notifications from chats and admins the user has got since this time and not read, and from how many threads. */
 export async function fetchMissedMessages(
   userId: AccountId,
   since: string,

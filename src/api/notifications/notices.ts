@@ -4,7 +4,7 @@ import { formatDateShort } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
-// What one person's action tells others. It is never worth stopping that action, so what goes out at once never fails.
+// Notices of what somebody else has done. Most never fail: a lost notice must not stop the action that it tells of.
 
 interface Notice<Name extends KindName> {
   recipients: string[];
@@ -16,7 +16,7 @@ interface Notice<Name extends KindName> {
 
 const MODERATOR_LEVEL = 6;
 
-/** Lists a notice in the recipients' notification centres. Either kind of user id will do. */
+/** Lists a notice in the recipients' notification centers. Recipients can be named by their hosted or their legacy id. */
 export async function createActivityNotification<Name extends KindName>(notice: Notice<Name>): Promise<void> {
   const { category, title, body, data } = toSend(notice);
   await quietly(async () => {
@@ -40,7 +40,7 @@ export async function sendAppNotification<Name extends KindName>(
   if (error) throw error;
 }
 
-/** Names its kind in its data, where whoever gets it finds the screen that a tap opens. */
+/** The notice as the server takes it. Its data names the kind, which decides the screen that a tap opens. */
 function toSend<Name extends KindName>({ kind, title, body, data }: Notice<Name>) {
   const [type = '', subtype] = kind.split('/');
   const category = notificationKinds.get(kind)?.category ?? type;
@@ -51,7 +51,7 @@ export async function quietly(send: () => Promise<void>): Promise<void> {
   try {
     await send();
   } catch {
-    // See above.
+    // A lost notice must not stop the action that it tells of.
   }
 }
 
@@ -187,14 +187,14 @@ export async function notifyChartChatMessage(message: {
 }
 
 export async function notifySchedulersOfShiftRequest(request: {
-  /** Both are legacy ids. */
+  /** `shiftId` and `requesterId` are legacy ids. */
   shiftId: string;
   requesterId: string;
   requesterName: string;
   requestType: 'open_bid' | 'coverage';
   eventName?: string;
   shiftDate?: string;
-  /** The event's: nobody is told the sender's day. */
+  /** The event's time zone: the notice names the day at the event, not the sender's. */
   timeZone?: string | null;
 }): Promise<void> {
   const { shiftId, requesterId, requesterName, requestType, eventName, shiftDate, timeZone } = request;
@@ -237,7 +237,7 @@ export async function notifyProviderOfShiftApproval(approval: {
 
 const onDay = (date: string | undefined, zone: Zone) => (date ? ` on ${formatDateShort(date, zone)}` : '');
 
-/** The user may be named by either id. Fails when it may not have arrived. */
+/** `userId` can be the hosted or the legacy id. Fails if the notice may not have arrived. */
 export async function notifyTimesheetRejected(
   userId: string,
   timesheetId: string,

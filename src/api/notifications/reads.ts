@@ -12,7 +12,7 @@ import { fetchSmsNotificationPrefs, type SmsNotificationPrefs } from './smsRemin
 export interface NotificationSettings {
   prefs: NotificationPrefs;
   visibility: NotificationVisibility;
-  /** None when the user has never changed any. */
+  /** Null if the user has never changed these settings. */
   smsReminders: SmsNotificationPrefs | null;
 }
 

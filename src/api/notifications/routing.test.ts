@@ -16,7 +16,7 @@ type Navigate = (action: { payload: { name: string; params?: object } }) => void
 const dispatch = jest.mocked(navigationRef.dispatch as unknown as Navigate);
 beforeEach(() => dispatch.mockClear());
 
-/** The screens with their parameters. */
+/** The screens that were opened, with their parameters. */
 const opened = () =>
   dispatch.mock.calls.map(([action]) => {
     const { name, params } = action.payload;

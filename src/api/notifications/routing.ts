@@ -9,15 +9,15 @@ import type { NotificationPayload } from '@/lib/notifications/notificationPayloa
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { navigationRef } from '@/services/navigation';
 
-/** Whoever has a bad signal finds the list without waiting for it. */
+/** With a bad signal, the user gets the list of texts instead of waiting longer than this. */
 const LOOKUP_LIMIT_MS = 3_000;
 
 export interface RoutingOptions {
-  /** Of a line of the notification centre; a push has none, and its type stands for it. */
+  /** The category of a line in the notification center. A push has none, and its type is used instead. */
   category?: string;
-  /** Whether the user may see the texts of this channel. Without the test they may. */
+  /** Whether the user may see the texts of this channel. If left out, they may see all channels. */
   isSmsChannelVisible?: (channelTag: string) => boolean;
-  /** In place of opening the posts that await review. */
+  /** Called instead of opening the posts that await review. */
   onFeedReview?: () => void;
 }
 
@@ -43,7 +43,7 @@ export function routeNotification(payload: NotificationPayload | null, options: 
   else openTarget(opening);
 }
 
-/** Whether a tap has nothing more to show of it: then its text must be readable as it is. */
+/** Whether no screen shows more about this notification. Then its whole text must be readable where it is tapped. */
 export function leadsNowhere(payload: NotificationPayload | null, options: RoutingOptions = {}): boolean {
   const opening = findOpening(payload ?? {}, options);
   return opening === 'home' || opening === 'stay';
@@ -71,7 +71,7 @@ function namedScreen({ screen = '', shiftId }: NotificationPayload): Target | nu
   return screen === 'Profile' ? { screen, params: { initialTab: 'training' } } : null;
 }
 
-/** Moderators find what waits at the end of the home page. */
+/** Moderators find the posts that await review at the end of the home page. */
 function openFeedReview(): void {
   feedMode.change({ isReviewing: true, isSought: true });
   openTarget(DASHBOARD);
@@ -80,7 +80,7 @@ function openFeedReview(): void {
 async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
   const from = topScreen();
   const open = await participationLookup.fetch(wantedCampaign).catch(() => null);
-  // Whoever has gone on to something else meanwhile isn't called away from it.
+  // A user who has opened another screen meanwhile stays there.
   if (!navigationRef.isReady() || topScreen() !== from) return;
   if (!open || (wantedCampaign && wantedCampaign !== open.campaign_id)) return openTarget(DASHBOARD);
   const survey = {
@@ -91,7 +91,7 @@ async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
   openTarget({ screen: 'AARSurvey', params: survey });
 }
 
-/** What no team had claimed may be with one by now. */
+/** Opens the text's conversation if a team has claimed the text since the notification, else the inbox. */
 async function openText(id: string, inbox: Target): Promise<void> {
   const from = topScreen();
   const text = await withTimeLimit(findText(id), LOOKUP_LIMIT_MS, 'Text').catch(() => null);

@@ -32,7 +32,7 @@ export function defaultSmsPrefs(userId: AccountId): SmsNotificationPrefs {
   };
 }
 
-/** None when the user has never changed any. */
+/** Null if the user has never changed these settings. */
 export async function fetchSmsNotificationPrefs(userId: AccountId): Promise<SmsNotificationPrefs | null> {
   const { data, error } = await getDataClient()
     .from('sms_notification_preferences')
@@ -64,7 +64,7 @@ export async function setRemindersMuted(userId: AccountId, muted: boolean): Prom
   await save(userId, { reminders_muted: muted, reminders_snoozed_until: null }, 'update reminder mute');
 }
 
-/** Returns when they start again. */
+/** Returns when the reminders start again. */
 export async function snoozeReminders(userId: AccountId, hours: number): Promise<string> {
   const until = new Date(Date.now() + hours * HOUR_MS).toISOString();
   await save(userId, { reminders_snoozed_until: until }, 'snooze reminders');

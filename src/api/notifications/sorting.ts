@@ -14,7 +14,7 @@ export function isSmsNotification({ title, data: { type = '' } }: Line): boolean
   return Object.hasOwn(smsKinds, type) || startsWithOneOf(title, [...URGENT_TITLES, 'Pending SMS']);
 }
 
-/** Somebody wrote; everything else is an alert. */
+/** Whether the notification is about a message that somebody wrote. All others are alerts. */
 export function isMessageNotification(notification: Line): boolean {
   const { category, data } = notification;
   return (

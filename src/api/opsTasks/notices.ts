@@ -6,12 +6,12 @@ export interface OpsTaskNews {
   task: OpsTask;
   action: 'created' | 'claimed' | 'completed' | 'status_change';
   actorName: string;
-  /** Of their account. */
+  /** The account id of the person who did this. */
   actorId: string;
   eventName: string;
 }
 
-/** Tells the others whom it concerns. Never fails. */
+/** Tells the people whom the change of a task concerns, except the person who made it. Never fails. */
 export function triggerOpsTaskNotification(news: OpsTaskNews): Promise<void> {
   return quietly(async () => {
     const { task, action, actorId, eventName } = news;
@@ -36,7 +36,7 @@ async function concerned({ task, action }: OpsTaskNews): Promise<string[]> {
   return told.filter((id) => id !== null);
 }
 
-/** Of a task that is free again: the server has taken it off them. */
+/** The people who held or finished a task that is open again. The server has taken them off the task. */
 async function formerHolders({ id }: OpsTask): Promise<(string | null)[]> {
   const last = (await fetchTaskHistory(id)).findLast((entry) => entry.action === 'status_change');
   const { assigned_to = null, completed_by = null } = (last?.old_value ?? {}) as Partial<OpsTask>;

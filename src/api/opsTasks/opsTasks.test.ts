@@ -38,7 +38,7 @@ test('who claims second is told who has the task, and a reopened one is free aga
   const dario = await signIn(DARIO);
   const task = await post('Ice');
   await claimTask(task.id, dario);
-  // The answer got lost.
+  // Dario claims the task again, as after a lost answer.
   expect(await claimTask(task.id, dario)).toMatchObject({ status: 'claimed', assignee_name: 'Dario Petrov' });
 
   const marcus = await signIn(MARCUS);
@@ -148,7 +148,7 @@ test('what is moved among some of the tasks leaves the order of the others alone
   expect(await order()).toBe('aebcd');
   await moveTask(id('a'), { after: id('d') });
   expect(await order()).toBe('ebcda');
-  // Room between two runs out after ten or so.
+  // After some ten moves to the same place, no number is left between the priorities of two tasks.
   for (let turn = 0; turn < 12; turn++) await moveTask(id(turn % 2 ? 'c' : 'd'), { after: id('b') });
   expect(await order()).toBe('ebcda');
   await expect(moveTask(id('a'), { after: id('a') })).rejects.toThrow();

@@ -14,7 +14,7 @@ export interface OpsTask extends Omit<Tables['ops_tasks']['Row'], 'details'> {
 export type OpsTaskHistoryEntry = Tables['ops_task_history']['Row'];
 
 export interface OpsStaffMember {
-  /** Of their account. */
+  /** The account id. */
   id: string;
   display_name: string;
   avatar_url: string | null;
@@ -35,7 +35,7 @@ export const eventTasks = (eventId: string): Read<OpsTask[]> => ({
   isKept: true,
 });
 
-/** The first of the queue comes first. */
+/** In the order of the queue. */
 export async function fetchEventTasks(eventId: string): Promise<OpsTask[]> {
   const rows = await allRows((from, to) =>
     getDataClient()
@@ -82,7 +82,7 @@ export async function fetchTaskHistory(taskId: string): Promise<OpsTaskHistoryEn
   return data;
 }
 
-/** Whoever may open the queue. */
+/** Everybody who may open the queue of tasks. */
 export const opsStaff: Read<OpsStaffMember[]> = { name: ['ops-staff'], load: fetchEventOpsStaff };
 
 export async function fetchEventOpsStaff(): Promise<OpsStaffMember[]> {
@@ -90,7 +90,7 @@ export async function fetchEventOpsStaff(): Promise<OpsStaffMember[]> {
   return data;
 }
 
-/** Sent again with the same id it gives the task that is there. */
+/** Creating a task again with the same id returns the one that is there. */
 export async function createOpsTask(task: NewOpsTask, id: string): Promise<OpsTask> {
   const { error } = await getDataClient()
     .from('ops_tasks')
@@ -100,7 +100,7 @@ export async function createOpsTask(task: NewOpsTask, id: string): Promise<OpsTa
   return tell(data as OpsTask);
 }
 
-/** Fails when somebody else has it, and says who. */
+/** Fails if somebody else has the task, and says who. */
 export function claimTask(taskId: string, userId: string): Promise<OpsTask> {
   return update(taskId, { status: 'claimed', assigned_to: userId, claimed_at: new Date().toISOString() });
 }
@@ -116,7 +116,7 @@ async function update(taskId: string, values: Partial<OpsTask>): Promise<OpsTask
   return tell(data as OpsTask);
 }
 
-/** Behind another task, or before one at the top of what its mover sees. The others keep their order. */
+/** Moves a task behind another one or, at the top of the list that the user sees, in front of one. */
 export async function moveTask(taskId: string, place: { after: string } | { before: string }): Promise<void> {
   await sendInTurn('order of ops tasks', () =>
     getDataClient()

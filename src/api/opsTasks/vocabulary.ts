@@ -97,9 +97,9 @@ interface TaskType {
   shortLabel: string;
   icon: IconName;
   color: string;
-  /** Names in braces stand for the details. */
+  /** Names in braces are replaced by the task's details. */
   summary: string;
-  /** The second one is for a task without those details. */
+  /** A title with the task's details, and one for tasks without them. */
   titles: readonly [string, string];
   fields: readonly TaskField[];
 }

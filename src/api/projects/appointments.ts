@@ -12,7 +12,7 @@ export interface HvivAppointment {
   customerPhone?: string;
   customerEmail?: string;
   waiverSigned: boolean;
-  /** A calendar day, and the hour by the clocks of the place. */
+  /** The calendar day. `time` is the hour, both by the clocks of the place. */
   date: string;
   time: number;
   status: string;
@@ -24,20 +24,20 @@ export interface HvivAppointment {
   paymentAmount?: number;
   gratuity?: number;
   lineItems: { id: string; itemName: string; qty: number; lineTotal: number }[];
-  /** The legacy id of whoever holds it; none while it is open. */
+  /** The legacy id of the provider who has accepted the appointment. Missing while it is open. */
   assignedProvider?: string;
 }
 
 export const isDone = ({ status }: Pick<HvivAppointment, 'status'>) =>
   status === 'completed' || status === 'cancelled';
 
-/** By the clocks of the place, whichever these are. */
+/** The start by the clocks of the place, without a time zone. */
 export const startOf = ({ date, time }: Pick<HvivAppointment, 'date' | 'time'>) =>
   `${date.slice(0, 10)}T${formatHourMinute24(time)}`;
 
 /**
- * What a provider holds until it is done, and what is open. Who may begin none any more still brings what runs to its end:
- * no change by others concerns them.
+ * The appointments that the provider has accepted and not finished, and the open ones. Providers who may not accept any more
+ * still finish a therapy that is running, but needn't hear what others change.
  */
 export const hvivAppointments = (userId: string, mayAccept: boolean): Read<HvivAppointment[]> => ({
   name: ['hviv-appointments', userId, mayAccept],
@@ -94,7 +94,7 @@ function nameOf({ full_name, first_name, last_name }: Customer): string {
   return full_name || [first_name, last_name].filter(Boolean).join(' ').trim() || 'Unknown';
 }
 
-/** Fails when somebody else has it, and says so. */
+/** Fails if somebody else has the appointment, and says so. */
 export async function claimHvivAppointment(appointmentId: string): Promise<void> {
   try {
     await sendAgainIfLost(() =>
@@ -119,8 +119,8 @@ export async function updateHvivStatus(appointmentId: string, status: HvivStatus
 }
 
 /**
- * Saves notes that began as `before`. What others have written meanwhile stays. The answer is the notes as they are now,
- * or null when somebody else has the appointment, and these notes with it.
+ * Saves notes that began as `before`, and keeps what others have written meanwhile. Returns the notes as they are now, or
+ * null if somebody else has the appointment by now: then these notes are added to theirs.
  */
 export async function saveHvivNotes(
   appointmentId: string,

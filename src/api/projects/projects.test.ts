@@ -61,7 +61,7 @@ test('a request is filed once with all its days, and the office finds and works 
   const before = await hub();
   const id = crypto.randomUUID();
   await createRequest(request, id, null);
-  // The answer got lost, and the older back end gives a number only now.
+  // The request is sent again, as after a lost answer. Only now the legacy back end has given it a number.
   const file = (p_project_number: number) =>
     getDataClient().rpc('file_project_request', { p_id: id, p_request: request, p_project_number });
   expect(await file(1043)).toMatchObject({ data: id });
@@ -105,7 +105,7 @@ test('a request is filed once with all its days, and the office finds and works 
     ['System', 'Project created from Sentrova'],
   ]);
 
-  // Two of the office choose at once, and a phone with another version writes the note itself.
+  // Two people at the office change the status at once, and another version of the app writes the server's note itself.
   await updateProject(id, { project_status: 'Covered', payment_status: 'Paid' });
   await updateProject(id, { project_status: 'New' });
   await getDataClient()
@@ -148,7 +148,7 @@ test('a status that somebody sets changes one line of the hub and the counts, wi
   expect(changed).toEqual([
     { project: expect.objectContaining({ projectStatus: 'Covered', startDate: expect.any(String) }) },
   ]);
-  // Another status lists it elsewhere.
+  // A list of only one status must be loaded again when a project's status changes.
   const ofNew = projectHub('', 'New');
   queries.setQueryData(ofNew.name, { pages: [before], pageParams: [null] });
   expect(ofNew.take!(change)).toBe(false);
@@ -180,7 +180,7 @@ test('one provider has an appointment, and keeps it until it is done', async () 
   await expect(updateHvivStatus(id, 'cancelled')).rejects.toThrow();
 
   await signIn('grace@sentrova.test');
-  // It has begun, and its day is over.
+  // An accepted appointment stays listed after its day, until it is completed.
   await backend.serviceClient().from('hviv_appointments').update({ date: '2026-01-01' }).eq('id', id);
   expect((await appointments()).map(({ appointmentId }) => appointmentId)).toContain(id);
   await updateHvivStatus(id, 'completed');
@@ -207,14 +207,14 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   await claimHvivAppointment(open!.appointmentId);
   await users.update({ disabled: false }).eq('email', 'grace@sentrova.test').throwOnError();
 
-  // A therapy that runs is ended by whoever began it.
+  // A provider who loses the right to give IV therapy still finishes one that is running.
   await updateHvivStatus(open!.appointmentId, 'in_progress');
   await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
   expect(await openIds()).toEqual([open!.appointmentId]);
   await updateHvivStatus(open!.appointmentId, 'completed');
   await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
 
-  // Who stays must hear that they needn't come.
+  // Elena loses the right but stays with the firm, so she must hear that she needn't come.
   await backend
     .serviceClient()
     .from('hviv_appointments')
@@ -236,8 +236,8 @@ test('whoever may give no IV therapy any more leaves what they had accepted to o
   const heard = 'Your IV appointments have changed';
   expect(await told('You% IV %')).toEqual([heard]);
 
-  // Once they may again, it is theirs when they accept it again. A colleague takes it at once: nobody is asked to, and who has
-  // lost it hears that.
+  // Once Elena has the right again, she can accept the appointment again. When she loses the right a second time, a
+  // colleague accepts at once. So nobody is asked to take over, but Elena hears of it.
   await users.update({ p_hydration: true }).eq('email', 'elena@sentrova.test').throwOnError();
   await claimHvivAppointment(next!.appointmentId);
   await users.update({ p_hydration: false }).eq('email', 'elena@sentrova.test').throwOnError();
@@ -276,7 +276,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
     );
 
   const told = async () => {
-    // The first minute is enough.
+    // The notices go out within a minute, when this function runs.
     await service.functions.invoke('late-notices');
     const { data } = await service
       .from('app_notifications')
@@ -290,7 +290,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   await disable(true);
   const isUrgent = ({ title }: { title: string }) => title === "Marcus Hale can't finish an IV in progress";
   const news = await told();
-  // Sofia schedules; Grace, Elena and Ada may take it over.
+  // Grace, Elena and Ada can take the appointment over. Sofia only schedules, so her notice doesn't lead to it.
   expect(
     news
       .filter(isUrgent)
@@ -307,7 +307,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   expect(await appointment()).toMatchObject(left);
   expect(await isOffered()).toBe(true);
 
-  // Who comes back finds it with the others, until somebody takes it.
+  // When Marcus is back, the appointment stays open to everybody until somebody accepts it.
   await disable(false);
   expect(await isOffered()).toBe(true);
   await claimHvivAppointment(running!.id);
@@ -340,13 +340,13 @@ test('schedulers hear whom to call when a provider cancels an appointment', asyn
   const vanish = grace.from('hviv_appointments').update({ status: null }).eq('id', booked[0]!.id);
   expect((await vanish).error).toMatchObject({ code: '42501' });
   await updateHvivStatus(booked[0]!.id as string, 'cancelled');
-  // The office knows what it does itself.
+  // Nobody is told what the office itself cancels.
   await service
     .from('hviv_appointments')
     .update({ status: 'cancelled' })
     .eq('id', booked[1]!.id)
     .throwOnError();
-  // Whoever may schedule no more by then learns no customer's number.
+  // Sofia may no longer schedule when the notices go out, so she mustn't get the customer's number.
   const allow = (p_scheduling: boolean) =>
     service.from('users').update({ p_scheduling }).eq('first_name', 'Sofia').throwOnError();
   await allow(false);
@@ -397,7 +397,7 @@ test('notes reach the patient whoever holds the appointment by then, and none re
   await signIn('elena@sentrova.test');
   expect(await saveHvivNotes(id, 'BP 120/80. Drip stopped.', 'BP 120/80.')).toBe('BP 120/80. Drip stopped.');
 
-  // Written without a network before, by somebody who is deactivated by now, and sent twice.
+  // Grace wrote these notes without a network. They are sent after she was deactivated, and sent twice.
   await signIn('grace@sentrova.test');
   await service.from('users').update({ disabled: true }).eq('email', 'grace@sentrova.test').throwOnError();
   for (let tries = 0; tries < 2; tries++) {
@@ -407,7 +407,7 @@ test('notes reach the patient whoever holds the appointment by then, and none re
   const both = 'BP 120/80. Drip stopped.\nGrace Lin: Allergic to latex!';
   expect(await stored()).toBe(both);
 
-  // Elena's phone doesn't know of it yet, and its first answer gets lost.
+  // Elena's phone doesn't know of Grace's notes yet. It sends its own twice, as after a lost answer.
   await signIn('elena@sentrova.test');
   for (let tries = 0; tries < 2; tries++) {
     expect(await saveHvivNotes(id, 'BP 120/80. Drip goes on.', 'BP 120/80. Drip stopped.')).toBe(

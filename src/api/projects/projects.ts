@@ -66,10 +66,10 @@ export interface ProjectCounts {
 export type HubLine = { counts: ProjectCounts } | { project: Project };
 
 const FIRST_PAGE = 20;
-/** Whoever scrolls on loads all of it again with each new project. */
+/** Larger than the first page: each new project reloads all pages that the user has scrolled through. */
 const NEXT_PAGES = 100;
 
-/** The newest first. A whole number finds the project of that number, other text a part of its or its client's name. */
+/** The newest first. Whole numbers find a project by its number, other text by its own or its client's name. */
 export const projectHub = (search: string, status?: string): PagedRead<HubLine> => ({
   name: ['projects', search, status ?? null],
   follows: [{ table: 'projects' }],
@@ -96,7 +96,7 @@ export const projectHub = (search: string, status?: string): PagedRead<HubLine> 
   },
 });
 
-/** A status that somebody has set changes one line and the counts. What may belong elsewhere in the list is loaded. */
+/** Shows a changed project in the list and the counts. False if it may belong elsewhere: then the list must be loaded. */
 function takeProject(name: ReadName, { event, row }: LiveChange): boolean {
   const shown = queries.getQueryData<InfiniteData<{ rows: HubLine[] }>>(name);
   const before = shown?.pages
@@ -175,7 +175,7 @@ export function numberLabel(state: string | null, number: number | null): string
   return state ? `${state}-${number}` : `#${number}`;
 }
 
-/** Null when there is none. */
+/** Null if there is no such project. */
 export const projectDetail = (projectId: string): Read<ProjectDetail | null> => ({
   name: ['project', projectId],
   load: () => fetchProjectDetail(projectId),
@@ -245,7 +245,7 @@ export interface ProjectChanges {
   include_hydration?: boolean;
 }
 
-/** The server notes each new status among what was done about the project. */
+/** The server adds a note about each new status. */
 export async function updateProject(projectId: string, changes: ProjectChanges): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()
@@ -293,7 +293,7 @@ export const projectNotes = (projectId: string): Read<ProjectNote[]> => ({
   },
 });
 
-/** The server signs it with its writer's name. Sent again with the same id it is there once. */
+/** The server adds the author's name. A note that is sent again with the same id is stored only once. */
 export async function addProjectNote(projectId: string, text: string, id: string): Promise<void> {
   const { error } = await getDataClient()
     .from('project_notes')

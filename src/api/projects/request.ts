@@ -36,10 +36,10 @@ export type NewRequestInput = {
 };
 
 const NUMBER_LIMIT_MS = 15_000;
-/** By the id of the request: another try doesn't use up another number. */
+/** Project numbers by the id of the request, so that another attempt doesn't use up another number. */
 const numbers = new Map<string, number>();
 
-/** Files a client's request. Sent again with the same id it gives the project that is there. */
+/** Files a client's request. Sending it again with the same id returns the project that is there. */
 export async function createRequest(
   input: NewRequestInput,
   id: string,
@@ -54,7 +54,7 @@ export async function createRequest(
   return data;
 }
 
-/** The older back end hands out the project's number. Without an answer the project has none. */
+/** The legacy back end hands out the project's number. Without an answer the project has none. */
 async function fileWithLegacy(input: NewRequestInput, token: string): Promise<number | null> {
   try {
     const request = {

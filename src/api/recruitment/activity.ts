@@ -3,7 +3,7 @@ export interface CandidateActivity {
   id: string;
   eventType: string;
   payload: Record<string, unknown> | null;
-  /** Null for what nobody of the firm did. */
+  /** Null if nobody of the firm did this. */
   actorName: string | null;
   createdAt: string;
 }
@@ -57,7 +57,7 @@ function describeStatusChange(told: (name: string) => string): string {
   return told('interview_status') === 'completed' ? 'Interview marked completed' : 'Status changed';
 }
 
-/** What somebody wrote, when the line doesn't hold all of it. */
+/** The whole note, if `describeActivity` shows only its beginning. */
 export function wholeNote({ eventType, payload }: CandidateActivity): string | null {
   const [name, most] = eventType === 'note_added' ? ['text', 80] : ['note_preview', 60];
   const note = payload?.[name];

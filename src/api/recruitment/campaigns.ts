@@ -53,7 +53,7 @@ export const CAMPAIGN_POSITIONS = [
   'Ambassador',
 ];
 
-/** By the states' names, and the capital's district at the end. */
+/** In the order of the states' names, with the District of Columbia at the end. */
 export const CAMPAIGN_STATE_CODES = (
   'AL AK AZ AR CA CO CT DE FL GA HI ID IL IN IA KS KY LA ME MD MA MI MN MS MO MT NE NV NH NJ NM NY NC ND OH OK OR PA ' +
   'RI SC SD TN TX UT VT VA WA WV WI WY DC'
@@ -104,7 +104,7 @@ function mapCampaign(row: CampaignRow): Campaign {
   };
 }
 
-/** Sent again with the same id it gives the one that is there. */
+/** Creating a campaign again with the same id returns the one that is there. */
 export async function createCampaign(input: CampaignInput, id: string): Promise<Campaign> {
   const campaigns = getDataClient().from('campaigns');
   const { error } = await campaigns.insert({
@@ -165,7 +165,7 @@ export const campaignAnalytics = (campaignId: string | null = null): Read<Campai
 
 const PAGE_SIZE = 30;
 
-/** Whom a campaign has brought, also those whom only the legacy service knows to be of it. The newest first. */
+/** The candidates of a campaign, also those whom only the legacy service assigns to it. The newest first. */
 export const campaignCandidates = (campaignId: string): PagedRead<Counted<Candidate>> => ({
   name: [TOPIC, 'campaign candidates', campaignId],
   async loadPage(cursor) {

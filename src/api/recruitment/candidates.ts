@@ -40,7 +40,7 @@ export interface Candidate {
 export interface CandidateDetail extends Candidate {
   firstName: string | null;
   lastName: string | null;
-  /** Of a document: an address, or a file among those of the applicants. */
+  /** The address of a document, or the path of a file in our own storage. */
   resume: string | null;
   certLic: string | null;
   ref1Name: string | null;
@@ -51,7 +51,7 @@ export interface CandidateDetail extends Candidate {
   ref2Phone: string | null;
   welcomeEmailSentAt: string | null;
   rejectionEmailSentAt: string | null;
-  /** Once there is a login for them. */
+  /** Set once the candidate has a staff account. */
   onboardedUserId: string | null;
 }
 
@@ -61,21 +61,20 @@ export interface CandidateInterview {
   googleMeetUrl: string | null;
   startTime: string | null;
   endTime: string | null;
-  /** Whose time it is. */
   interviewer: string | null;
 }
 
-/** Times that were offered by mail and wait for an answer. */
+/** Interview times that were offered by mail, and that the candidate hasn't answered. */
 export interface PendingAvailabilityRequest {
   id: string;
   expiresAt: string;
-  /** Those that nobody else has taken since. */
+  /** How many of the offered times are still free. */
   slotCount: number;
 }
 
 export interface CandidateFile {
   candidate: CandidateDetail;
-  /** The newest first, as the interviews and the other applications. */
+  /** The newest first, like `interviews` and `otherApplications`. */
   activity: CandidateActivity[];
   interviews: CandidateInterview[];
   request: PendingAvailabilityRequest | null;
@@ -99,7 +98,7 @@ export interface CandidateQuery extends CandidateFilters {
   sort?: { field: SortField; dir: 'asc' | 'desc' };
 }
 
-/** Each row knows how many there are in all. */
+/** A row with the number of all rows that were found. */
 export type Counted<Row> = Row & { total: number };
 
 const PAGE_SIZE = 30;
@@ -150,7 +149,7 @@ export async function fetchCandidates(
   return { rows: data.map(mapSummary), total: count ?? 0 };
 }
 
-/** Of the columns of a summary, also where a procedure gives them as JSON. */
+/** The columns of `SUMMARY`, which procedures return too, as JSON. */
 export interface SummaryRow {
   id: string;
   first_name: string | null;
@@ -226,7 +225,7 @@ interface FileAnswer {
   other_applications: SummaryRow[];
 }
 
-/** Null for somebody who isn't there any more. */
+/** Null if the candidate is no longer there. */
 export const candidateFile = (candidateId: string): Read<CandidateFile | null> => ({
   name: [TOPIC, 'file', candidateId],
   async load() {
@@ -275,12 +274,12 @@ function mapFile({ candidate: row, request, ...answer }: FileAnswer): CandidateF
   };
 }
 
-/** What a list tells of somebody whose file is opened from it. */
+/** What a list knows of a candidate before their file is loaded. */
 export type KnownCandidate = Pick<Candidate, 'id' | 'fullName'> & Partial<Pick<Candidate, 'status'>>;
 
 const knownName = (candidateId: string) => [TOPIC, 'known', candidateId] as const;
 
-/** Shows in the file until that is loaded. */
+/** Keeps what the candidate's file shows until it is loaded. */
 export function rememberCandidate(candidate: KnownCandidate): void {
   queries.setQueryData<KnownCandidate>(knownName(candidate.id), candidate);
 }
@@ -297,7 +296,7 @@ export async function updateCandidateStatus(candidateId: string, status: string)
   changed(TOPIC);
 }
 
-/** Sent again with the same id, it stands there once. */
+/** A note that is sent again with the same id is stored only once. */
 export async function addCandidateNote(candidateId: string, text: string, id = randomUuid()): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()
@@ -348,7 +347,7 @@ export async function onboardCandidate(input: OnboardCandidateInput): Promise<vo
   changed('accounts');
 }
 
-/** Where a document opens: files of our own by a link that lasts an hour. */
+/** The address that opens a document. For files in our own storage, this is a link that lasts an hour. */
 export async function resolveCandidateDocUrl(reference: string): Promise<string> {
   if (/^(data:|https?:\/\/)/.test(reference)) return reference;
   return reference.startsWith('//') ? `https:${reference}` : signedLink('candidate-files', reference);

@@ -9,7 +9,7 @@ export async function invokeRecruitmentFunction(
   body: Record<string, unknown>,
 ): Promise<unknown> {
   const { data, error } = await invokeEdgeFunction(name, { body });
-  // What a refusal is about has changed since the screen was loaded.
+  // Also after a refusal: something has changed since the screen was loaded.
   changed(TOPIC);
   if (error) throw error;
   return data;

@@ -12,7 +12,6 @@ export interface InterviewSlot {
   startTime: string;
   endTime: string;
   notes: string | null;
-  /** Whose time it is. */
   interviewer: string | null;
 }
 
@@ -34,7 +33,7 @@ export type InterviewOutcome = 'ready_for_onboard' | 'rejected' | 'undecided';
 const MOST_SLOTS = 1000;
 const MOST_AHEAD = 50;
 
-/** The next ones first, whoever made them. */
+/** The free times of all recruiters, the next ones first. */
 export const availableSlots: Read<InterviewSlot[]> = {
   name: [TOPIC, 'slots'],
   async load() {
@@ -57,7 +56,7 @@ export const availableSlots: Read<InterviewSlot[]> = {
   },
 };
 
-/** Sent again with the same id, it is there once. */
+/** A time that is sent again with the same id is stored only once. */
 export async function createInterviewSlot(
   times: Pick<InterviewSlot, 'startTime' | 'endTime'>,
   id: string,
@@ -69,7 +68,7 @@ export async function createInterviewSlot(
   return { id };
 }
 
-/** The next ones first. One that has begun stays until it is told how it went. */
+/** The next ones first. An interview that has begun stays listed until its outcome is recorded. */
 export const upcomingInterviews: Read<UpcomingInterview[]> = {
   name: [TOPIC, 'interviews'],
   async load() {
@@ -124,7 +123,7 @@ export async function cancelAvailabilityRequest(requestId: string): Promise<bool
   return data;
 }
 
-/** Who has said it can say it anew: the last outcome counts. */
+/** The recruiter who has recorded an outcome can replace it: the last one counts. */
 export async function completeInterview(
   interviewId: string,
   outcome: InterviewOutcome,

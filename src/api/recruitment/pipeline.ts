@@ -38,7 +38,7 @@ export interface CandidateFilterOptions {
   campaigns: Campaign[];
 }
 
-/** What candidates can be narrowed down to. */
+/** What the list of candidates can be filtered by. */
 export const filterOptions: Read<CandidateFilterOptions> = {
   name: [TOPIC, 'filters'],
   async load() {
@@ -65,7 +65,7 @@ export interface DuplicateApplication {
   appliedAt: string | null;
 }
 
-/** Those who applied under one e-mail address. */
+/** The applications with the same e-mail address. */
 export interface DuplicateGroup {
   email: string;
   count: number;

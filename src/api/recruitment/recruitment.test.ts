@@ -28,7 +28,7 @@ import { duplicateGroups, pipelineStats } from './pipeline';
 const RUBEN = 'ruben@sentrova.test';
 const MARCUS = 'marcus@sentrova.test';
 let people = 0;
-/** After the free times of the demo firm. */
+/** How many hours ahead the last free time lies. The demo firm's own free times are earlier. */
 let hours = 24 * 5;
 
 beforeEach(() => signIn(RUBEN));
@@ -54,7 +54,7 @@ async function slots(count: number): Promise<string[]> {
   return Promise.all(made);
 }
 
-/** As if it had been two hours ago. */
+/** Moves an interview into the past. */
 async function passTime(slot: string) {
   const times = { start_time: inHours(-3), end_time: inHours(-2) };
   await backend.serviceClient().from('interview_slots').update(times).eq('id', slot).throwOnError();
@@ -115,7 +115,7 @@ test('an offer is sent once, and gives whoever is quicker the time', async () =>
     'Application received',
   ]);
 
-  // Taken back, everything is as it was.
+  // A cancelled interview gives the candidate their earlier status back, and frees the time.
   const { id } = (await scheduled(lea))!;
   await cancelInterview(id);
   await cancelInterview(id);
@@ -208,7 +208,7 @@ test('who is rejected has no interview ahead, and hears of it once', async () =>
   await expect(rejectCandidate(unreachable, true)).rejects.toThrow('no email address');
   expect((await fileOf(unreachable)).candidate.status).toBe('New Candidate');
 
-  // Taken up again and rejected anew without a mail, the file doesn't tell of the old one.
+  // After a second rejection without a mail, the file doesn't show when the first rejection was mailed.
   await updateCandidateStatus(told, 'Under Review');
   await updateCandidateStatus(told, 'Rejected');
   expect((await fileOf(told)).candidate.rejectionEmailSentAt).toBeNull();
@@ -278,7 +278,7 @@ test('nobody offers a time over one of their own', async () => {
     createInterviewSlot({ startTime, endTime }, id);
   const id = crypto.randomUUID();
   await offer(from, until, id);
-  // Its answer got lost.
+  // The same time is sent again, as after a lost answer.
   await offer(from, until, id);
   const message = 'You already have an interview slot at that time. Choose another time.';
   await expect(offer(inHours(1000.5), end)).rejects.toMatchObject({ message });
@@ -388,7 +388,7 @@ test('what one recruiter has recorded of an interview, another doesn’t replace
   await markNoShow(noShow);
 
   await signIn(MARCUS);
-  // A no-show that he sends too isn't his.
+  // Marking the same no-show doesn't make it Marcus's record.
   await markNoShow(noShow);
   for (const id of [verdict, noShow]) {
     await expect(completeInterview(id, 'ready_for_onboard', '')).rejects.toMatchObject({
@@ -402,7 +402,7 @@ test('what one recruiter has recorded of an interview, another doesn’t replace
   });
   await completeInterview(verdict, 'undecided', 'Came late');
   expect((await fileOf(judged)).candidate.status).toBe('Rejected');
-  // He was wrong: they had only waited at another door.
+  // Ruben can correct his own record: the candidate had only waited at another door.
   await completeInterview(noShow, 'ready_for_onboard', '');
   expect((await fileOf(absent)).candidate.status).toBe('Ready for Onboard');
 });
@@ -430,7 +430,7 @@ test('notes are there once, with who wrote them', async () => {
   expect(entry).toMatchObject({ actorName: 'Ruben Castle', payload: { text: note } });
   expect(describeActivity(entry!)).toBe(`Note: ${'x'.repeat(80)}…`);
   expect(older).toHaveLength(1);
-  // Nobody answered the second call either.
+  // The same text without the id is a new note: somebody may call twice without an answer.
   await addCandidateNote(lea, note);
   expect((await fileOf(lea)).activity).toHaveLength(3);
 });
@@ -471,11 +471,11 @@ test('an applicant gets one account, with no more than a preset gives', async ()
     welcomeEmailSentAt: expect.any(String),
   });
 
-  // An outcome that is told late takes nobody back to before.
+  // An outcome that is recorded late doesn't change the status of somebody who is already onboarded.
   await completeInterview((await scheduled(lea))!.id, 'ready_for_onboard', '');
   expect((await fileOf(lea)).candidate.status).toBe('Onboarded');
 
-  // A recruiter of a low level makes nobody who stands above them.
+  // Recruiters can't create accounts with a higher level than their own.
   const service = backend.serviceClient();
   await service.from('users').update({ user_level: 3 }).eq('email', RUBEN).throwOnError();
   const lead = {
@@ -501,7 +501,7 @@ test('lists are searched by what was typed, and tell how much there is', async (
   });
   const all = await fetchCandidates({ search: '( , )' }, 0, 1);
   expect(all.total).toBeGreaterThan(40);
-  // Who has no date of application stands where they applied, not behind all others.
+  // Candidates without an application date are listed by when they were added, not last.
   const newest = await fetchCandidates({}, 0, 5);
   expect(newest.rows.map(({ id }) => id)).toContain(under_score);
 

@@ -16,7 +16,7 @@ async function ask<Answer>(
   return (await answer.json().catch(() => ({}))) as Answer;
 }
 
-/** Adds a record to the legacy back end, or changes one. What is undefined isn't sent. Returns the record's id. */
+/** Adds a record to the legacy back end, or changes one. Undefined fields aren't sent. Returns the record's id. */
 export async function writeLegacyRecord(type: LegacyType, fields: Fields, id?: string): Promise<string> {
   const body = JSON.stringify(fields);
   if (id) {
@@ -56,7 +56,7 @@ export const legacyTime = (instant: string | null | undefined) => (instant ? Dat
 const SHIFT_LISTS = ['Shifts', 'Event Shifts', 'Shift List'];
 const STAFF_LISTS = ['Assigned Staff', 'Assigned_Staff'];
 
-/** Legacy events list their shifts and staff. The shifts stand without it, so a failure is only logged. */
+/** Adds to a legacy event's lists of shifts and staff. Shifts also exist without them, so a failure is only logged. */
 export async function addToLegacyEvent(
   eventId: string,
   shiftIds: string[],

@@ -6,7 +6,7 @@ import { isOpenShift } from './shifts/shiftStatus';
 
 const MAX_SHIFTS = 50;
 
-/** For who has no hosted session: without places, clock times and bids, which the legacy records don't tell. */
+/** Shifts for schedulers without a hosted session. Legacy records have no places, clock times and bids. */
 export async function fetchLegacyShifts(options: ShiftQueryOptions): Promise<AdminShift[]> {
   const records = await searchLegacyShifts(constraintsOf(options), MAX_SHIFTS);
   const events = await readAll(
@@ -70,7 +70,7 @@ function constraintsOf(options: ShiftQueryOptions): LegacyConstraint[] {
   );
 }
 
-/** Whatever can't be read is missing. */
+/** Records by their ids. Those that can't be read are undefined. */
 async function readAll(type: 'event' | 'user', ids: unknown[]) {
   const distinct = [...new Set(ids)].filter((id): id is string => typeof id === 'string' && id !== '');
   const records = await Promise.all(

@@ -54,17 +54,17 @@ test('an event tells how well it is staffed, by the days of its own calendar', a
   const bidsOnIt = async () => (await fetchAdminShifts({ shiftId: 'a' }))[0]!.pendingInterestCount;
   expect(await bidsOnIt()).toBe(2);
   await setRole('RN');
-  // Nobody can give it to her.
+  // Hana's bid doesn't count: her role no longer fits the shift.
   expect(await bidsOnIt()).toBe(1);
   await setRole('EMT');
   expect(await fetchStaffedEvents({ search: '%' })).toEqual([]);
-  // Only a shift of the event lies in this time, and the figures are its own.
+  // Only one shift of the event lies in this time, and the figures cover only that shift.
   const night = { dateFrom: new Date('2031-03-02T00:00:00Z'), dateTo: new Date('2031-03-03T00:00:00Z') };
   expect(await fetchStaffedEvents(night)).toEqual([
     expect.objectContaining({ eventId: 'fair', totalShifts: 1, filledShifts: 0 }),
   ]);
 
-  // They wait for one like it, too.
+  // The bids also count for an identical shift that is added later.
   const later = { bubble_id: 'later', event: 'fair', type: 'EMT', status: 'Open', ...evening };
   await service.from('shifts').insert(later).throwOnError();
   expect((await fetchAdminShifts({ shiftId: 'later' }))[0]).toMatchObject({ pendingInterestCount: 2 });

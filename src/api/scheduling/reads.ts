@@ -17,7 +17,7 @@ import {
 
 import { workloadAround, type Decision, type RequesterStats } from './requests/workload';
 
-// Below the marketplace's topic: what providers answer shows here, and what schedulers decide shows there.
+// These reads are named below "marketplace", so that providers and schedulers see each other's changes at once.
 
 const POOL_FEEDS = [
   { table: 'shift_interest' },
@@ -83,21 +83,21 @@ export const pendingApprovalCount = (): Read<number> => ({
   pauseMs: CROWD_PAUSE_MS,
 });
 
-/** Of all pools, also of those that the queue hasn't shown yet. */
+/** The bids on all pools, also on those that the queue hasn't shown yet. */
 export const pendingBidCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count', 'bids'],
   load: () => countPendingApprovals({ onlyBids: true }),
   follows: POOL_FEEDS,
 });
 
-/** Who would cover a colleague's shift. */
+/** The requests to cover colleagues' shifts. */
 export const pendingRequests = (): Read<PendingShiftRequest[]> => ({
   name: ['marketplace', 'pending-requests'],
   load: () => fetchAllPendingRequests({ type: 'coverage' }),
   follows: [{ table: 'shift_trade_requests' }],
 });
 
-/** Who would cover this shift for its provider. */
+/** The requests to cover this shift. */
 export const coverageRequests = (shiftBubbleId: string): Read<PendingShiftRequest[]> => ({
   name: ['marketplace', 'pending-requests', shiftBubbleId],
   load: () => fetchAllPendingRequests({ shiftId: shiftBubbleId, type: 'coverage' }),
@@ -115,7 +115,7 @@ export const shiftHistory = (shiftBubbleId: string): Read<ShiftActivityRow[]> =>
   load: () => fetchShiftActivityLog(shiftBubbleId),
   follows: [
     { table: 'activity_events', filter: `entity_id=eq.${shiftBubbleId}` },
-    // Who doesn't schedule hears of the shift alone.
+    // Only schedulers can follow `activity_events`. Others follow the shift itself.
     { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` },
   ],
 });

@@ -115,7 +115,7 @@ describe('changing a shift', () => {
     expect(answers.filter(({ status }) => status === 'fulfilled').length).toBe(1);
     expect(answers).toContainEqual({ status: 'rejected', reason: expect.any(ShiftChangedMeanwhile) });
 
-    // Changes of different things stand in nobody's way.
+    // Two people can change different fields at the same time.
     await Promise.all([
       updateShift('a', { notes: 'Gate 4' }, { notes: null }),
       updateShift('a', { techBagRequired: true }, { techBagRequired: false }),
@@ -239,13 +239,13 @@ describe('changing a shift', () => {
   test('people are told once, also when the scheduler’s phone loses its signal before', async () => {
     const { a } = await setShifts({ bubble_id: 'a', provider: MAYA }, { bubble_id: 'b', provider: HANA });
     const sofia = await backend.signedIn('sofia@sentrova.test');
-    // Its answer never arrives.
+    // Sofia's phone never gets the answer to this deletion.
     const { data: answer } = await sofia.rpc('rpc_shift_delete_with_audit', { p_id: a }).throwOnError();
     await deleteShift('b');
     const minutePasses = async () => (await service.functions.invoke('late-notices')).data.told;
     expect([await minutePasses(), await noticesOf('maya')]).toEqual([0, []]);
     expect([await minutePasses(), await minutePasses()]).toEqual([1, 0]);
-    // The phone wakes up and goes on.
+    // Sofia's phone wakes up, and sends its notice late.
     await sofia.functions.invoke('send_app_notification', { body: answer.notifications[0] });
     for (const who of ['maya', 'hana']) expect(await noticesOf(who)).toEqual(['Your shift was cancelled']);
   });
@@ -353,7 +353,7 @@ describe('changing a shift', () => {
     await change(MAYA, { disabled: false, full_name: 'Maya Torres' });
     expect(await told()).toEqual(['Maya Torres is available again: of-maya']);
 
-    // Somebody else has it before they hear of it.
+    // Hana's shift goes to Grace before schedulers are told that Hana is unavailable.
     await change(HANA, { disabled: true });
     await updateShift('of-hana', { providerId: GRACE });
     await change(HANA, { disabled: false });
@@ -380,7 +380,7 @@ describe('a new event', () => {
     const [first, again] = await Promise.all([1, 2].map(() => createEvent(id, event, [evening, evening])));
     expect(first).toEqual({ eventId: id, shiftIds: [expect.any(String), expect.any(String)] });
     expect(again).toEqual(first);
-    // The project has gone since.
+    // An event that is already there is returned, even if its project is gone by now.
     expect(await createEvent(id, { ...event, projectId: 'gone' }, [evening])).toEqual(first);
     const { data: stored } = await service.from('events').select().eq('bubble_id', id).single();
     expect(stored).toMatchObject({
@@ -424,7 +424,7 @@ describe('a new event', () => {
     await createEvent(id, fair());
     const end_date = inHours(200);
     expect(await applyEventExtension(id, { end_date })).toBe(true);
-    // Asked before somebody made the event longer: it stays so.
+    // An earlier end than the event has by now doesn't shorten it.
     expect(await applyEventExtension(id, { end_date: inHours(150) })).toBe(true);
     await expect(changeEventSettings(id, { end_date: inHours(1) })).rejects.toThrow('must end after');
     await expect(changeEventSettings(id, { created_by: HANA })).rejects.toThrow("can't be changed here");

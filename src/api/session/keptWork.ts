@@ -13,7 +13,7 @@ import { clearUserInfoCache } from '../chat/userInfoCache';
 import { clearStatesCache } from '../usStates';
 
 /**
- * What features keep on the phone for the user who is signed in. A feature with such a store adds how to clear it, by
+ * These functions clear what features keep on the phone for the signed-in user. A feature with such a store adds its own, by
  * an `import()` where loading the feature costs something.
  */
 const FEATURE_STORES: (() => Promise<void>)[] = [
@@ -29,7 +29,7 @@ const FEATURE_STORES: (() => Promise<void>)[] = [
 
 const OWNER_KEY = 'sentrova_kept_for';
 
-/** Call it before anything is read for them. Whoever was here before may never have signed out. */
+/** Call this before anything is read for the account. Clears what is left of a last user who never signed out. */
 export async function keepWorkFor(account: AccountId): Promise<void> {
   writeAs(account);
   const owner = await AsyncStorage.getItem(OWNER_KEY).catch(() => null);
@@ -38,7 +38,7 @@ export async function keepWorkFor(account: AccountId): Promise<void> {
   await AsyncStorage.setItem(OWNER_KEY, account).catch(() => {});
 }
 
-/** All but what they were writing, which waits until they are back. */
+/** Clears all that is kept for the user, except what they were writing: that waits until they are back. */
 export async function forgetWork(): Promise<void> {
   await Promise.allSettled(FEATURE_STORES.map((clear) => clear()));
   await AsyncStorage.removeItem(OWNER_KEY).catch(() => {});

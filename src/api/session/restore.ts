@@ -29,12 +29,12 @@ import {
 } from './signIn';
 
 const ANSWER_LIMIT_MS = 10_000;
-/** What takes longer goes on behind the screens: on a bad signal, too, the app opens soon. */
+/** What takes longer goes on in the background, so that the app opens soon on a bad signal too. */
 const PATIENCE_MS = 3_000;
 
 /**
- * Signs in whoever was signed in when the app last ran; null when that was nobody. Never fails. Without a network the
- * server may refuse the session only later: then it tells `onRefused`.
+ * Signs in the user who was signed in when the app last ran, or returns null if there was none. Never fails. Without a
+ * network the server may refuse the session only later: then `onRefused` is called.
  */
 export async function restoreSession(onRefused: () => void): Promise<SignedIn | null> {
   try {
@@ -53,7 +53,7 @@ export async function restoreSession(onRefused: () => void): Promise<SignedIn | 
   }
 }
 
-/** The session that the phone holds. One that has expired is renewed first, which may take too long. */
+/** The session that the phone holds. An expired session is renewed first: "late" if that takes too long. */
 async function readSession(): Promise<Session | 'late' | null> {
   suppressSessionLost(true);
   try {
@@ -67,16 +67,16 @@ async function readSession(): Promise<Session | 'late' | null> {
   }
 }
 
-/** Null when the server refuses the session. One that it can't judge now is trusted. */
+/** Null if the server refuses the session. Without an answer, the session is trusted. */
 async function continueSession(session: Session): Promise<SignedIn | null> {
   const stored = await readStoredUser();
   if (stored.chatUserId !== session.user.id) {
-    // Nobody has signed in with it: a reset link gave it, and no new password was set.
+    // Nobody has signed in with this session: a reset link gave it, and no new password was set.
     await endHostedSession();
     return null;
   }
   await keepWorkFor(session.user.id);
-  // Both are asked for at once: on a bad signal every wait for an answer is long.
+  // The profile and the verdict are asked for at once: on a bad signal every wait for an answer is long.
   const profile = readProfile(session.user.id, stored.userId);
   const verdict = await askForVerdict();
   if (verdict !== 'refused') {
@@ -102,7 +102,7 @@ async function askForVerdict(): Promise<'accepted' | 'refused' | 'unanswered'> {
   }
 }
 
-/** Goes in with the stored identity while the session waits for its renewal. */
+/** Opens the app for the stored user while the session waits for its renewal. */
 async function restoreOffline(onRefused: () => void): Promise<SignedIn | null> {
   const user = await readStoredUser();
   if (!user.chatUserId) return restoreWithLegacyToken();
@@ -111,7 +111,7 @@ async function restoreOffline(onRefused: () => void): Promise<SignedIn | null> {
   return enterAsStored(user);
 }
 
-/** The data client reports only the loss of sessions that it had open. */
+/** Needed because the data client reports only the loss of sessions that it had open. */
 function watchRenewal(onRefused: () => void): void {
   const client = getOwnClient();
   const { subscription } = client.auth.onAuthStateChange((event, session) => {
@@ -164,7 +164,7 @@ async function forgetEverything(): Promise<void> {
   await forgetWhoWasHere();
 }
 
-/** Their session has ended while the app was closed: nothing of it may show to the next person. */
+/** Clears all of a user whose session has ended while the app was closed: the next person must not see it. */
 async function forgetWhoWasHere(): Promise<void> {
   const { userId, chatUserId } = await readStoredUser();
   await forgetStoredUser();

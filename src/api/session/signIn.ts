@@ -24,7 +24,7 @@ import { keepWorkFor } from './keptWork';
 
 export interface SignedIn {
   user: AuthUser;
-  /** Null when it couldn't be read: nobody is kept out for that. */
+  /** Null if the profile couldn't be read: people can sign in without it. */
   profile: UserProfile | null;
 }
 
@@ -39,7 +39,7 @@ const PASSWORD_UPDATED_MESSAGE = [
   'If you don\'t know it, tap "Forgot password?" below to reset it.',
 ].join('\n\n');
 
-/** Who has a slow connection comes in without a profile, which follows soon. */
+/** People with a slow connection come in without a profile after this time. The profile follows soon. */
 const PROFILE_LIMIT_MS = 10_000;
 
 const UNFINISHED_MESSAGE = "We couldn't complete your sign-in. Please check your connection and try again.";
@@ -52,7 +52,7 @@ export class AccountDeactivatedError extends Error {
 
 /** Signs in at both back ends, or at the hosted one alone when the legacy one refuses. Fails with a text for the user. */
 export async function signInWithPassword(email: string, password: string): Promise<SignedIn> {
-  // Both are asked at once: on a bad signal every wait for an answer is long.
+  // Both back ends are asked at once: on a bad signal every wait for an answer is long.
   const hosted = askForHostedSession(email, password);
   let legacy: LegacyLogin;
   try {
@@ -121,7 +121,7 @@ export async function enterWithSession(
   return { user, profile };
 }
 
-/** What the phone holds of this user. What another one left behind is removed: it must never be used in this name. */
+/** What the phone has stored of this user. What is left of another user is removed, so that it is never used here. */
 async function readStoredUserOf(hostedUserId: AccountId): Promise<AuthUser | null> {
   const stored = await readStoredUser();
   if (!stored.chatUserId || stored.chatUserId === hostedUserId) return stored;
@@ -150,7 +150,7 @@ async function refuseDeactivated(profile: UserProfile | null): Promise<void> {
   throw new AccountDeactivatedError();
 }
 
-/** Ends the session without signing the user out of the app, where nobody is signed in yet. */
+/** Ends the hosted session before anybody is signed in to the app, so that nobody is signed out of it. */
 export async function endHostedSession(): Promise<void> {
   suppressSessionLost(true);
   await getOwnClient()

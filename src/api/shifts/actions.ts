@@ -14,8 +14,8 @@ export interface ActionFailure {
   /** The server's own sentence, if it gave one. */
   error?: string;
   /**
-   * Such as "early_reason_required", "too_early", "nudge_active" or "timesheet_locked"; "unreachable" when no answer
-   * came: the server may have done it all the same, and takes it again.
+   * Such as "early_reason_required", "too_early", "nudge_active" or "timesheet_locked"; "unreachable" when no answer came.
+   * The server may have done it all the same, so the same action can be sent again.
    */
   errorCode: string;
   errorDetails?: Record<string, unknown>;
@@ -35,7 +35,7 @@ export interface CheckedIn {
   timesheetId?: string;
   clockInTime: string;
   endedOfficeWork?: string;
-  /** Its owner still has to say when they finished. */
+  /** Earlier work without an end: the provider still has to say when they finished. */
   unfinishedWork?: string;
 }
 
@@ -84,7 +84,7 @@ export async function checkOutFromShift(
   return { success: true, clockOutTime: textOf(result.payload.clock_out_time) ?? serverNow() };
 }
 
-/** With the check-in that whoever undoes it saw: another one that was made since stays. */
+/** Takes back the check-in that the user has `seen`. Another check-in that was made since stays. */
 export async function undoCheckIn(
   shiftId: string,
   reason?: string,
@@ -109,7 +109,7 @@ export async function adminClockInProvider(
     clockOutTimeIso?: string | null;
     note?: string | null;
     timeZone?: string | null;
-    /** Whose hours these are: the shift may have gone to somebody else since. */
+    /** The provider whose hours these are: the shift may have gone to somebody else since. */
     providerId?: string | null;
     idempotencyKey?: string;
   } = {},
@@ -142,7 +142,7 @@ export async function markEnRoute(
   return result.success ? { success: true } : result;
 }
 
-/** With the times that the provider saw: a shift that was moved since isn't confirmed, and the code is "changed". */
+/** Confirms a shift at the times that the provider has `seen`. If it was moved since, this fails with "changed". */
 export async function confirmShiftAttendance(
   shiftId: string,
   seen?: Pick<Shift, 'startDate' | 'endDate'>,

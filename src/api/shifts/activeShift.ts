@@ -26,7 +26,7 @@ export function pickActiveShift(shifts: Shift[], now = serverTime()): Shift | nu
   return picked ? normalizeShiftFlags(picked, now) : null;
 }
 
-/** Those that nobody has called off, the earliest first. */
+/** The shifts that still wait for their provider and aren't cancelled, the earliest first. */
 export function shiftsAhead(shifts: readonly Shift[], now = serverTime()): Shift[] {
   return shifts
     .filter((shift) => isOn(shift) && (Date.parse(shift.startDate) > now || isAwaited(shift, now)))
@@ -43,8 +43,8 @@ export function normalizeShiftFlags(shift: Shift, now = serverTime()): Shift {
 }
 
 /**
- * What the server says of a shift that is known here. A check-in that it has never listed may still be new to it; one
- * that it has listed was taken back.
+ * The server's version of a shift, but for a check-in that may not have reached the server yet. A check-in that the server
+ * has listed before was taken back.
  */
 export function settleShift(known: Shift | undefined, fresh: Shift): Shift {
   const isNewToServer =
@@ -56,12 +56,12 @@ export function isRunning({ startDate, endDate }: Shift, now: number): boolean {
   return Date.parse(startDate) <= now && now <= Date.parse(endDate);
 }
 
-/** It has begun without its provider, who may still have an earlier one open. */
+/** Whether the shift has begun without its provider, who may still be on an earlier shift. */
 function isAwaited(shift: Shift, now: number): boolean {
   return isRunning(shift, now) && (shift.status === 'not_checked_in' || shift.status === 'in_route');
 }
 
-/** By the first of these times that differs; a missing one counts as the oldest. */
+/** Sorts by the first of these times that differs. A missing time counts as the oldest. */
 function latestFirst(...times: ('clockInTime' | 'enrouteTime' | 'startDate')[]) {
   return (a: Shift, b: Shift) => {
     const gaps = times.map((time) => instantOf(b[time]) - instantOf(a[time]));

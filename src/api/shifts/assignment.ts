@@ -31,7 +31,7 @@ export interface ShiftAssignment extends ShiftEvent {
   requiresWrapUp: boolean;
 }
 
-/** The shift and its event must be readable; the names around them are left out when they aren't. */
+/** Fails if the shift or its event can't be read. Names of tent and unit are left out if they can't. */
 export async function getShiftAssignment(shiftId: string): Promise<ShiftAssignment | null> {
   const { data: shift, error } = await getDataClient()
     .from('shifts')

@@ -21,7 +21,7 @@ const LIST_RETENTION_MS = 90 * 24 * HOUR_MS;
 let lastStep: Promise<unknown> = Promise.resolve();
 
 /**
- * The shifts on this phone are a help, never a condition: what can't be read or written counts as missing. One step
+ * The app also works without the shifts on this phone, so those that can't be read or written count as missing. One step
  * follows the other, so that none puts back what another has just changed or cleared.
  */
 function attempt<Result>(work: () => Promise<Result>, failure: string, fallback: Result): Promise<Result> {
@@ -38,7 +38,7 @@ async function read<Value>(key: string): Promise<Value | null> {
   try {
     return text === null ? null : (JSON.parse(text) as Value);
   } catch {
-    // The next write puts it right.
+    // The next write replaces the unreadable text.
     console.warn('[ShiftCache] Unreadable:', key);
     return null;
   }
@@ -47,8 +47,8 @@ async function read<Value>(key: string): Promise<Value | null> {
 const write = (key: string, value: unknown) => AsyncStorage.setItem(key, JSON.stringify(value));
 
 /**
- * Adds the provider's shifts as the server has them to the kept ones, which stay until they are old, and gives all, the
- * latest start first.
+ * Adds the provider's shifts from the server to the stored ones, which stay until they are old. Returns them all, the latest
+ * start first.
  */
 export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
   const merge = async () => {
@@ -73,7 +73,7 @@ export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
   return attempt(merge, 'Failed to merge shifts into cache', fresh);
 }
 
-/** The server sends the nearest shifts. One that isn't over, but missing among them, is the provider's no more. */
+/** Finds shifts that the provider has lost: those that aren't over, but missing among the nearest ones from the server. */
 function withdrawnBy(fresh: Shift[]): (known: Shift) => boolean {
   const ids = new Set(fresh.map(({ shiftId }) => shiftId));
   const isWhole = fresh.length < MAX_OWN_SHIFTS;
@@ -114,7 +114,7 @@ export function getShiftsCachedAt(): Promise<number | null> {
   return attempt(load, 'Failed to load the age of cached shifts', null);
 }
 
-/** What was done to a shift on this phone stays done while the server can't be asked. */
+/** Keeps what was done to a shift on this phone while the server can't be asked. */
 export function updateCachedShift(changed: Shift): Promise<void> {
   const update = async () => {
     const shifts = await read<Shift[]>(KEYS.SHIFTS_LIST);

@@ -34,7 +34,7 @@ export function getShiftState(shift: CardShift, now = serverTime()): ShiftState 
   return shift.isUpcoming ? 'upcoming' : 'not_checked_in';
 }
 
-/** Null for whoever is there, or has time. */
+/** Null for providers who are there, and before the start. */
 export function minutesLate({ status, startDate }: CardShift, now = serverTime()): number | null {
   const late = now - Date.parse(startDate);
   const isThere = status === 'checked_in' || status === 'checked_out';
@@ -62,11 +62,11 @@ export function startsIn({ startDate }: Pick<Shift, 'startDate'>, now = serverTi
 export interface CardTime {
   label: string;
   value: string;
-  /** The day, with the zone of the clocks there if need be, or how long it still takes. */
+  /** The day, with the time zone if the phone has another, or how long the provider's way still takes. */
   note: string;
 }
 
-/** When it begins, or how far the provider has come with that. */
+/** When the shift begins, when its provider will arrive, or when they clocked in. */
 export function firstTimeOf(shift: CardShift): CardTime {
   const { status, startDate, clockInTime, enrouteTime, eta, etaMinutes, timeZone } = shift;
   const isOnTheWay = status === 'in_route';
@@ -88,7 +88,7 @@ export function lastTimeOf({ status, endDate, clockOutTime, timeZone }: CardShif
   };
 }
 
-/** On its own day: around midnight that may be another than the schedule's. */
+/** A clock time with its own day: around midnight, the schedule may have another. */
 function clocked(label: string, instant: string, zone: string | null): CardTime {
   const rounded = roundIsoToQuarterHour(instant);
   return { label, value: timeOf(rounded, zone), note: dayOf(rounded, zone) };

@@ -30,7 +30,7 @@ interface DuplicateOptions {
 }
 
 interface CopyOptions extends DuplicateOptions {
-  /** `newCopiesId()`, made once for the same shifts: sent again, they are the same copies. */
+  /** From `newCopiesId()`. The same shifts sent again with the same id aren't copied twice. */
   id?: string;
 }
 
@@ -137,7 +137,7 @@ function moveByDays(instant: string, days: number, zone: string): string {
   return zonedWallTimeToUtc(wallTime, zone).toISOString();
 }
 
-/** From which the ids of a set of copies follow. */
+/** An id from which the ids of a set of copies are made. */
 export function newCopiesId(): string {
   const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0');
   return `mob_${Date.now()}_${random}`;

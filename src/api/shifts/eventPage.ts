@@ -76,7 +76,7 @@ const stateIn = (phase: EventPagePhase): EventPageState => ({
   locked: LOCKED_BY_PHASE[phase],
 });
 
-/** One for each phase, so that it stays the same object for as long as the phase lasts. */
+/** Made once for each phase, so that the page gets the same object for as long as the phase lasts. */
 const STATES: Record<EventPagePhase, EventPageState> = {
   upcoming: stateIn('upcoming'),
   confirmed: stateIn('confirmed'),
@@ -98,7 +98,7 @@ export function useEventPageState(shift: Shift | null | undefined): EventPageSta
   return STATES[deriveEventPagePhase({ clockIn: clockInTime, clockOut: clockOutTime, status, confirmed })];
 }
 
-/** For a read that may not know yet how far the shift has come: it takes no progress back. */
+/** Takes over what a read tells of a shift, but no step back: the read may not know the latest progress yet. */
 export function mergeShiftForward(current: Shift | null | undefined, fresh: Shift): Shift {
   if (!current) return fresh;
   const clockInTime = current.clockInTime || fresh.clockInTime;

@@ -7,7 +7,7 @@ import type { Shift } from './shift';
 export type ShiftCardStatus =
   'checkin_available' | 'checked_in' | 'completed' | 'missed_check_in' | 'upcoming';
 
-/** Takes the shift that the provider is engaged in, or should be, out of the lists: it stands above them. */
+/** Takes the shift that the provider is working on, or should be, out of the lists: it is shown above them. */
 export function partitionShiftLists<Upcoming extends Shift, Past extends Shift>(
   activeShift: Shift | null,
   upcoming: Upcoming[],
@@ -20,7 +20,7 @@ export function partitionShiftLists<Upcoming extends Shift, Past extends Shift>(
   return { pinned, upcoming: upcoming.filter(isOther), past: past.filter(isOther) };
 }
 
-/** It runs, and the provider hasn't ended it. Without this who is late would find it in no list. */
+/** Whether the shift is running and its provider hasn't ended it. Otherwise a late provider would find it in no list. */
 function isDue(shift: Shift, now: number): boolean {
   return shift.status !== 'checked_out' && isRunning(shift, now);
 }

@@ -30,7 +30,7 @@ export async function fetchShiftNudge(providerId: LegacyUserId): Promise<ShiftNu
     .not('last_nudged_at', 'is', null)
     .lt('shift_end_date', now)
     .throwOnError();
-  // Whoever hasn't said yet that they are there at all is asked that first.
+  // Providers who still have to confirm that they are on site at all are asked that first.
   const question = data.length > 0 ? await fetchPendingRollover() : null;
   const row = data.find(
     ({ bubble_id, last_extended_at, last_nudged_at }) =>

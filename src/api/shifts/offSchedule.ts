@@ -1,4 +1,3 @@
-/** So much has to be said where a reason is asked for. */
 const MIN_REASON_LENGTH = 10;
 
 /** "6 min late", "1h early", "2h 10m late" */

@@ -11,7 +11,7 @@ type PhaseFields = Partial<
   Pick<Shift, 'endDate' | 'clockInTime' | 'clockOutTime' | 'enrouteTime' | 'lastExtendedAt'>
 >;
 
-/** A shift is only missed by somebody who was on the way: without any time taken it stays upcoming. */
+/** Only providers who were on the way can miss a check-in. Without any clock times, a shift stays upcoming. */
 export function getShiftPhase(shift: PhaseFields, now = serverTime()): ShiftPhase {
   if (shift.clockOutTime) return 'done';
   if (shift.clockInTime) return 'working';

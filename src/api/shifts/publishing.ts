@@ -12,7 +12,7 @@ interface Failure {
 
 type Result<Fields> = ({ success: true } & Fields) | Failure;
 
-/** A shift that could not be moved, with the status that it has. */
+/** A shift that couldn't be published or made a draft, with its status as the reason. */
 interface Skipped {
   reason?: string;
 }
@@ -78,7 +78,7 @@ async function send(
 ): Promise<Answer | Failure> {
   try {
     const body = { shift_bubble_ids: shiftIds, ...requestMark(), ...options };
-    // To the same request the server says what it has done.
+    // If the same request comes again, the server answers what it did the first time.
     const data = await sendAgainIfLost(async () => {
       const answer = await invokeEdgeFunction<Answer | null>(name, { body });
       if (answer.error) throw answer.error as Error;

@@ -30,7 +30,7 @@ function dataOf<Data>({ data, error }: Answer<Data>, failure: string): Data {
   return data;
 }
 
-/** The provider's own shifts but for drafts: the past ones and all from the latest on, the others from the earliest. */
+/** The provider's own shifts without drafts. Past shifts and "all" have the latest first, the others the earliest. */
 export async function getUserShifts(
   providerId: LegacyUserId,
   filter: ShiftFilter = 'all',
@@ -56,18 +56,18 @@ export async function getMyShifts(providerId: LegacyUserId): Promise<Shift[]> {
   return shiftsOf(answer, 'shifts query failed');
 }
 
-/** For so long, what was asked for ahead passes for new. */
+/** For how long shifts that were loaded ahead count as new. */
 const AHEAD_FOR_MS = 5_000;
 let ahead: { providerId: LegacyUserId; askedAt: number; shifts: Promise<Shift[]> } | null = null;
 
-/** While somebody is still signing in: on a bad signal every wait for an answer is long. */
+/** Loads the shifts while somebody is still signing in: on a bad signal every wait for an answer is long. */
 export function askAheadForShifts(providerId: LegacyUserId): void {
   const shifts = getMyShifts(providerId);
   shifts.catch(() => {});
   ahead = { providerId, askedAt: Date.now(), shifts };
 }
 
-/** For the first read after a sign-in, which takes what was asked for ahead. */
+/** For the first read after a sign-in, which takes the shifts that were loaded ahead. */
 export async function getFirstShifts(providerId: LegacyUserId): Promise<Shift[]> {
   const asked = ahead;
   ahead = null;

@@ -81,7 +81,7 @@ test('patients who are left, for whoever works at their event', async () => {
 
   await signIn('grace@sentrova.test');
   await expect(openCharts('fair').load()).rejects.toMatchObject({ code: '42501' });
-  // Whoever documents nobody still learns that patients are left.
+  // People at the event who don't document patients still learn how many are left.
   await addShift('a driver', 0, { provider: UMA });
   await signIn('uma@sentrova.test');
   expect(await openCharts('fair').load()).toEqual({ count: 2, charts: [] });

@@ -35,7 +35,7 @@ function entryOf(shift: Shift, now: number): (RecentShiftEntry & { at: number })
 
 const isInstant = (text: string | undefined) => !Number.isNaN(Date.parse(text ?? ''));
 
-/** Why it is listed. */
+/** Why the shift is listed. */
 export function explainRecentShift({ shift, variant }: RecentShiftEntry, now = serverTime()): string {
   if (variant === 'completed') return `Checked out ${ago(now - Date.parse(shift.clockOutTime!))}`;
   return shift.clockInTime ? 'Checked in — never checked out' : 'Marked en route — never checked in';

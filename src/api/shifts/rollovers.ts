@@ -11,7 +11,7 @@ export type PendingRollover = Database['public']['Tables']['shift_rollover_pendi
 
 const AWAITING_CONFIRM = 'awaiting_confirm';
 
-/** The latest that waits for an answer. */
+/** The latest question that waits for an answer. */
 export async function fetchPendingRollover(): Promise<PendingRollover | null> {
   const { data } = await getDataClient()
     .from('shift_rollover_pending')
@@ -24,7 +24,7 @@ export async function fetchPendingRollover(): Promise<PendingRollover | null> {
   return data;
 }
 
-/** Whether the server ended this shift to take its provider into the next one, and they haven't said yet if that is so. */
+/** Whether the server ended this shift as the next one began, and the provider hasn't said yet whether they are there. */
 export async function isEndInQuestion(shiftId: string): Promise<boolean> {
   const { data } = await getDataClient()
     .from('shift_rollover_pending')
@@ -37,7 +37,7 @@ export async function isEndInQuestion(shiftId: string): Promise<boolean> {
 /** How the question was answered, also on another phone, or "cancelled" when the check-in that it is about has ended. */
 export type RolloverEnd = 'confirmed' | 'rejected' | 'cancelled';
 
-/** Null as long as it waits for an answer. */
+/** Null as long as the question waits for an answer. */
 export const endOfRollover = (rolloverId: string): Read<RolloverEnd | null> => ({
   name: ['shifts', 'rollover', rolloverId],
   async load() {
@@ -62,8 +62,8 @@ export async function confirmShiftRollover(
 }
 
 /**
- * Whoever left their last shift at another time than was recorded tells that too, as an ISO text. Gives when its hours end
- * now, if that is known: what is in review already only a reviewer changes.
+ * Tells that the provider isn't on site for the next shift and, as an ISO text, when they left the last one if the record is
+ * wrong. Returns when the last shift's hours end now, if that is known. Only a reviewer changes hours that are in review.
  */
 export async function rejectShiftRollover(
   rolloverId: string,
@@ -81,7 +81,7 @@ async function answerRollover(
   try {
     return await sendAgainIfLost(() => sendAnswer(body));
   } catch (failure) {
-    // Whoever looks at the question also sees then that it has ended.
+    // `loadNow` also tells the screens that show the question how it has ended.
     const end = await lookBeforeTelling(failure, () => loadNow(endOfRollover(body.rolloverId)));
     if (end !== wanted) throw failure;
     return null;

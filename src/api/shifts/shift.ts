@@ -18,7 +18,7 @@ export interface Shift {
   facilityId?: string;
   facilityName: string;
   unitId?: string;
-  /** Its call sign. */
+  /** The unit's call sign. */
   unitName?: string;
   shiftType: string;
   startDate: string;
@@ -38,7 +38,7 @@ export interface Shift {
   inRoute: boolean;
   /** When the provider last said that they work on past the end. */
   lastExtendedAt?: string;
-  /** Both as they were when the shift was read. */
+  /** `isActive` and `isUpcoming` as they were when the shift was read. */
   isActive: boolean;
   isUpcoming: boolean;
   venueName?: string;

@@ -6,7 +6,7 @@ import { getDataClient } from '@/services/supabaseData';
 /** Somebody who works the same shift. */
 export interface ShiftTeamMember {
   id: LegacyUserId;
-  /** Empty, as are its parts, for somebody without a name. */
+  /** Somebody without a name has an empty full, first and last name. */
   fullName: string;
   firstName: string;
   lastName: string;
@@ -19,7 +19,7 @@ export interface ShiftTeamMember {
   checkInStatus: 'not_checked_in' | 'checked_in' | 'checked_out';
 }
 
-/** It is there without a network too, and follows whoever comes, goes or checks in at the shift's event. */
+/** The team is there without a network too, and is updated when anybody comes, goes or checks in at the event. */
 export const shiftTeam = (shiftId: string, eventId: string | undefined): Read<ShiftTeamMember[]> => ({
   name: ['shifts', 'team', shiftId],
   load: () => getShiftTeam(shiftId),

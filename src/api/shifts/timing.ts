@@ -25,9 +25,9 @@ const HOUR_MS = 60 * MINUTE_MS;
 const DEFAULT_CONFIRMATION_WINDOW_HOURS = 48;
 const CONFIRM_ALERT_MS = 24 * HOUR_MS;
 
-// Who draws by these gives the time, as `useServerNow` tells it: what is drawn is kept for as long as nothing given changes.
+// Components pass `now` from `useServerNow` to these functions: what is drawn is kept for as long as no argument changes.
 
-/** Infinite without a start. One that can't be read is not a number, and so is neither near nor far. */
+/** Infinite without a start. For a start that can't be read it is NaN, which is neither near nor far. */
 export function getMsUntilShiftStart({ startDate }: TimedShift, now = serverTime()): number {
   return msUntil(startDate, now);
 }
@@ -63,7 +63,7 @@ function confirmationWindowHours({ eventConfirmationWindowHours }: TimedShift): 
   return eventConfirmationWindowHours ?? DEFAULT_CONFIRMATION_WINDOW_HOURS;
 }
 
-/** Tells when confirming will open, while it hasn't. */
+/** When confirming will open. Null once it has, or if the shift is confirmed. */
 export function getPreConfirmLabel(shift: TimedShift, now = serverTime()): string | null {
   const hours = confirmationWindowHours(shift);
   if (shift.confirmed || getMsUntilShiftStart(shift, now) <= hours * HOUR_MS || hasShiftStarted(shift, now))
@@ -87,7 +87,7 @@ export function getConfirmationUrgency(shift: TimedShift, now = serverTime()): C
   return hours <= 72 ? 'low' : 'none';
 }
 
-/** Stays true after the start: who is late is on the way too. */
+/** Stays true after the start: late providers are on the way too. */
 export function canMarkEnRoute(shift: TimedShift, now = serverTime()): boolean {
   return getMsUntilShiftStart(shift, now) <= ON_MY_WAY_LEAD_MS;
 }

@@ -24,7 +24,7 @@ const MODES: Record<TravelMode, { label: string; kmPerHour: number }> = {
   driving: { label: 'Driving', kmPerHour: 40 },
 };
 
-/** People without a mode drive. */
+/** People without a known mode are taken to drive. */
 function modeOf(mode: string) {
   return Object.hasOwn(MODES, mode) ? MODES[mode as TravelMode] : MODES.driving;
 }

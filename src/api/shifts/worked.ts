@@ -2,7 +2,7 @@ import type { Shift } from './shift';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
-/** Nobody counts as late or extended within it. */
+/** Within this time after the schedule, nobody counts as late or extended. */
 const LEEWAY_MS = MINUTE_MS;
 
 /** "3h 5m left" until the scheduled end, and "12m over" from then on. */

@@ -5,7 +5,7 @@ import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import type { SupportItem } from './items';
 
 export interface SupportContact {
-  /** That of the linked account, if there is one. */
+  /** The linked account's name, if there is one. */
   name: string;
   initials: string;
   photo: string;
@@ -14,7 +14,7 @@ export interface SupportContact {
   availability: string;
   canCall: boolean;
   canText: boolean;
-  /** Of the linked account, for messages. */
+  /** The linked account's id, for messages. */
   userId: string;
   timezone: string;
 }
@@ -37,7 +37,7 @@ export function contactOf({ title, subtitle, metadata }: SupportItem): SupportCo
   };
 }
 
-/** Null for a zone that there isn't: the contact shows without it. */
+/** Null for an unknown time zone: the contact is shown without a local time. */
 export function getLocalTimeForTimezone(
   zone: string,
   now: Date | number = Date.now(),
@@ -49,7 +49,7 @@ export function getLocalTimeForTimezone(
   }
 }
 
-/** An empty list counts as none: the steps may stand in the text. */
+/** If the list of steps is empty, they may stand in the text. */
 export function escalationStepsOf({ metadata, body }: SupportItem): string[] {
   const steps = textsIn(metadata, 'steps');
   return steps.length > 0 ? steps : (body ?? '').split('\n').filter((line) => line.trim() !== '');

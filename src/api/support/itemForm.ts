@@ -90,7 +90,7 @@ export function buildMetadata(
     case 'contacts': {
       const { supabaseUserId: _id, linkedName: _name, linkedPhotoUrl: _photo, ...kept } = stored;
       const { linkedUserId, linkedName, linkedPhotoUrl } = values;
-      // Whoever was linked before they left doesn't come back in another's place.
+      // The contact has a new account, so the former one isn't linked again if its owner comes back.
       if (linkedUserId) delete kept.awayUserId;
       return {
         ...kept,

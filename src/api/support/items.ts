@@ -60,7 +60,7 @@ export const supportContent: Read<SupportContent> = {
   isKept: true,
 };
 
-/** What is active, by section. The manual's articles are long, and come with `fetchManualArticles`. */
+/** The active items by section. The manual's articles are long, and come with `fetchManualArticles`. */
 export async function fetchSupportItems(): Promise<SupportContent> {
   const rows = await allRows((from, to) =>
     inOrder(getDataClient().from('support_items').select(COLUMNS))
@@ -82,7 +82,7 @@ export const manualArticles: Read<SupportItem[]> = {
   isKept: true,
 };
 
-/** All that are active: what somebody sees of them is up to `filterVisibleManual`. */
+/** All active articles. `filterVisibleManual` picks those that somebody may see. */
 export async function fetchManualArticles(): Promise<SupportItem[]> {
   const rows = await allRows((from, to) =>
     inOrder(getDataClient().from('support_items').select(COLUMNS))
@@ -94,7 +94,7 @@ export async function fetchManualArticles(): Promise<SupportItem[]> {
   return rows.map(toItem);
 }
 
-/** For its editors: also what is hidden. */
+/** The items of a section for its editors, also the hidden ones. */
 export const sectionItems = (section: SupportSection): Read<SupportItem[]> => ({
   name: ['support', 'section', section],
   async load() {
@@ -144,7 +144,7 @@ function inOrder<Query extends { order(column: string): Query }>(query: Query): 
   return query.order('display_order').order('created_at').order('id');
 }
 
-/** At the end of its section. Sent again with the same id, the item that is there stays. */
+/** Adds an item at the end of its section. If there is an item with this id already, it stays as it is. */
 export async function createSupportItem(input: SupportItemInput, id: string): Promise<{ id: string }> {
   const { metadata = {}, ...texts } = input;
   const { error } = await getDataClient()
@@ -155,9 +155,7 @@ export async function createSupportItem(input: SupportItemInput, id: string): Pr
   return { id };
 }
 
-/**
- * Fails when there is no such item any more: what somebody wrote would be lost. For `asRead` see `writeUnlessChanged`.
- */
+/** Fails if the item no longer exists: what somebody wrote would be lost. For `asRead` see `writeUnlessChanged`. */
 export async function updateSupportItem(
   id: string,
   changes: SupportItemChanges,

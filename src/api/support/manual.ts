@@ -9,7 +9,7 @@ import type { SupportItem } from './items';
 type IconName = keyof typeof Ionicons.glyphMap;
 
 export interface ManualChapterDef {
-  /** Articles name it. */
+  /** Articles name their chapter by this key. */
   key: string;
   title: string;
   subtitle: string;
@@ -108,13 +108,13 @@ export interface ManualChapterGroup {
   articles: SupportItem[];
 }
 
-/** Also of an article whose level somebody has stored as a text. */
+/** Also reads a level that is stored as a text. */
 export function requiredLevelOf({ metadata }: Pick<SupportItem, 'metadata'>): number {
   const level = Number(metadata?.requiredLevel ?? 1);
   return Number.isInteger(level) && level >= 1 ? level : 1;
 }
 
-/** Also of permissions that this app doesn't know: nobody has those. */
+/** Also permissions that this app doesn't know: nobody has those. */
 export function requiredFlagsOf({ metadata }: Pick<SupportItem, 'metadata'>): string[] {
   return [metadata?.requiredFlags ?? []].flat().map(String);
 }
@@ -127,7 +127,7 @@ export function articleVisibleTo(article: SupportItem, profile: UserProfile | nu
   );
 }
 
-/** A chapter of which somebody could read nothing isn't there for them. */
+/** A chapter is hidden from people who may read none of its articles. */
 export function chapterVisibleTo(
   chapter: ManualChapterDef,
   articles: readonly SupportItem[],
@@ -159,13 +159,13 @@ export function filterVisibleManual(
     .filter((group) => chapterVisibleTo(group.chapter, group.articles, profile, level));
 }
 
-/** Long articles are made small once, not at each key. */
+/** Long articles are put in lower case once, not at each key that is typed. */
 const searchedTexts = onceFor(({ title, subtitle, body, metadata }: SupportItem): string => {
   const tags = Array.isArray(metadata?.tags) ? metadata.tags : [];
   return [title, subtitle, body, ...tags].map((text) => String(text ?? '').toLowerCase()).join('\n');
 });
 
-/** Before somebody types, so that their first letter doesn't wait for it. */
+/** Call this before somebody types, so that their first letter doesn't wait for it. */
 export function prepareSearch(articles: readonly SupportItem[]): void {
   articles.forEach(searchedTexts);
 }

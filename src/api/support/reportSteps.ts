@@ -67,7 +67,7 @@ const TITLES: Record<ReportType, string[]> = {
   feedback: ['Report Type', "What's on Your Mind?", REVIEW],
 };
 
-/** Until a type is chosen there is only the choice of one. */
+/** Until a type is chosen, choosing one is the only step. */
 export const stepTitles = (type: ReportType | null): string[] => (type ? TITLES[type] : ['Report Type']);
 
 /** Whether what a step asks for has been answered. */

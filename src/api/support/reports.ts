@@ -9,7 +9,7 @@ import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 export type ReportType = 'bug' | 'feature' | 'feedback';
 
-/** What somebody has entered, of all types: who goes back to another one finds it again. */
+/** What somebody has entered for all types of reports: if they switch to another type and back, it is still there. */
 export interface ReportForm {
   reportType: ReportType | null;
   area: string;
@@ -67,7 +67,7 @@ export interface ReportPayload {
 
 const BUCKET = 'reports';
 
-/** What the type asks for. What was entered for another one before isn't sent. */
+/** The fields of the chosen type. What was entered for another type isn't sent. */
 export function reportFieldsOf(form: ReportForm): Partial<ReportForm> {
   const { area, whatHappened, whatExpected, screenshot, problemStatement, idealSolution, impact } = form;
   switch (form.reportType) {
@@ -112,16 +112,16 @@ const TYPES = new Map([
   ['image/webp', 'webp'],
 ]);
 
-/** Answers with the picture's address, which the server signs for whoever reads the report. */
+/** Returns the picture's address, which the server signs for the people who read the report. */
 export async function uploadScreenshot(screenshot: DraftPicture): Promise<string> {
   const { uri, mimeType } = await preparePicture(screenshot);
-  // Sent again it is stored under the same name.
+  // A picture that is sent again is stored under the same name.
   const path = `screenshots/${screenshot.id}.${TYPES.get(mimeType) ?? 'jpg'}`;
   await uploadFile({ bucket: BUCKET, path, uri, mimeType });
   return getDataClient().storage.from(BUCKET).getPublicUrl(path).data.publicUrl;
 }
 
-/** Under which what somebody has begun waits on the phone. */
+/** The key under which an unfinished report waits on the phone. */
 export const REPORT_DRAFT = 'report';
 
 export function generateUploadId(): string {
@@ -129,7 +129,7 @@ export function generateUploadId(): string {
   return `${Date.now()}-${letters.join('')}`;
 }
 
-/** Sent again with the same key it is still one report. */
+/** A report that is sent again with the same key is still one report. */
 export async function submitReport(payload: ReportPayload, key: string): Promise<void> {
   const { error } = await invokeEdgeFunction('submit-report', {
     body: { ...payload, idempotency_key: key },

@@ -33,7 +33,7 @@ export const HUB_GROUPS: readonly SectionGroup[] = [
   { label: 'FIELD OPERATIONS', sections: ['checklist', 'escalation'] },
 ];
 
-/** The manual has screens of its own, but is kept with the rest. */
+/** The manual has screens of its own, but is edited with the other sections. */
 export const EDITOR_GROUPS: readonly SectionGroup[] = [
   ...HUB_GROUPS,
   { label: 'GUIDES', sections: ['manual'] },

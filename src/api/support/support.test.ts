@@ -65,7 +65,7 @@ describe('the content', () => {
     const a = await add('a');
     const b = await add('b');
     await add('c', id);
-    // The answer got lost.
+    // The item is sent again, as after a lost answer.
     await add('c', id);
     expect(await titles()).toEqual(['a', 'b', 'c']);
 
@@ -74,7 +74,7 @@ describe('the content', () => {
     expect(order.map(({ displayOrder }) => displayOrder)).toEqual([0, 1, 2]);
     expect(['cab', 'bac']).toContain(order.map(({ title }) => title).join(''));
 
-    // Marcus hasn't seen the new one yet.
+    // Marcus sorts the items without having seen the new one.
     const late = await add('late');
     await reorderSupportItems([a.id, b.id, id]);
     expect(await titles()).toEqual(['a', 'b', 'c', 'late']);

@@ -8,7 +8,7 @@ import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 type Tables = Database['public']['Tables'];
 
 export interface AARQuestion {
-  /** The answers are kept under it. */
+  /** Answers are stored under this key. */
   key: string;
   type: string;
   label: string;
@@ -42,7 +42,7 @@ export const openSurveys = (userId: AccountId): Read<AARParticipation[]> => ({
   name: ['surveys', userId, 'open'],
   async load() {
     const open = await fetchActiveParticipations(userId);
-    // Each opens at once, also where there is no network.
+    // Keeps each survey on the phone, so that it opens at once, also without a network.
     for (const { campaign } of open) keep(surveyCampaign(campaign.id).name, campaign);
     return open;
   },
@@ -53,7 +53,7 @@ export const openSurveys = (userId: AccountId): Read<AARParticipation[]> => ({
 const isOpen = ({ campaign: { deadline } }: AARParticipation) =>
   deadline === null || Date.parse(deadline) > Date.now();
 
-/** For a tapped notice. The server is only asked for a survey that the phone doesn't know. */
+/** Finds the survey of a tapped notice. The server is only asked for a survey that the phone doesn't know. */
 export async function findParticipation(campaignId?: string): Promise<AARParticipation | null> {
   const userId = (await getCurrentAuthUserId()) as AccountId;
   const { name } = openSurveys(userId);
@@ -66,7 +66,7 @@ export async function fetchActiveParticipation(): Promise<AARParticipation | nul
   return (await fetchActiveParticipations())[0] ?? null;
 }
 
-/** The one that closes first comes first, those without an end come last. */
+/** Surveys that close first come first, those without an end come last. */
 export async function fetchActiveParticipations(of?: AccountId): Promise<AARParticipation[]> {
   const userId = of ?? (await getCurrentAuthUserId().catch(() => null));
   if (!userId) return [];
@@ -97,7 +97,7 @@ export const surveyCampaign = (campaignId: string): Read<AARCampaign | null> => 
   isKept: true,
 });
 
-/** Also one that has closed. */
+/** Also a campaign that has closed. */
 export async function fetchCampaign(campaignId: string): Promise<AARCampaign | null> {
   const { data } = await getDataClient()
     .from('aar_campaigns')
@@ -113,8 +113,8 @@ function toCampaign(row: Tables['aar_campaigns']['Row']): AARCampaign {
 }
 
 /**
- * Ends the survey. The same answers can be sent again, as after a lost reply. Where others have ended it before, as from
- * another phone, these are not stored, and it gives the reason.
+ * Ends the survey. The same answers can be sent again, as after a lost reply. If other answers have ended it before, as from
+ * another phone, these aren't stored, and the reason is returned.
  */
 export async function submitResponse(
   participantId: string,

@@ -1,16 +1,16 @@
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-/** What nobody has claimed yet waits here. */
+/** The channel of texts that no team has claimed yet. */
 export const PENDING_CHANNEL = 'pending';
 
-/** All that is shown of texts hangs on these. */
+/** Whatever shows texts is loaded again by this topic and these feeds. */
 export const TEXTS = 'texts';
 export const TEXT_FEEDS = [
   { table: 'communication_logs' },
   { table: 'sms_conversation_resolved' },
   { table: 'sms_conversation_snoozed' },
-  // Whoever isn't in the team any more may read none.
+  // People who leave a team may no longer read its texts.
   { table: 'access_changes' },
 ];
 
@@ -30,7 +30,7 @@ export interface SmsChannelSummary {
 
 export interface SmsChannels {
   channels: SmsChannelSummary[];
-  /** Numbers that wait for a team; only executives have any. */
+  /** How many numbers wait for a team. Only executives see any. */
   pendingCount: number;
 }
 
@@ -53,7 +53,7 @@ export const smsChannels: Read<SmsChannels> = {
   isKept: true,
 };
 
-/** Those that the user may work. */
+/** The channels that the user may work on. */
 export async function fetchSmsChannels(): Promise<SmsChannels> {
   const client = getDataClient();
   const [summaries, counts] = await Promise.all([
@@ -75,7 +75,7 @@ export async function fetchSmsChannels(): Promise<SmsChannels> {
   };
 }
 
-/** Takes what is new off the channel's tab. The texts stay unread until their conversation is opened. */
+/** Takes the count of new texts off the channel's tab. The texts stay unread until their conversation is opened. */
 export async function markChannelRead(userId: string, tag: string): Promise<void> {
   await getDataClient()
     .from('sms_channel_reads')

@@ -9,18 +9,18 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { TEXTS } from './channels';
 
-/** Whose phone it is. */
+/** The owner of a phone number. */
 export interface SmsContact {
   phoneE164: string;
   displayName: string | null;
   avatarUrl: string | undefined;
   chatUserId: AccountId | null;
   bubbleUserId: LegacyUserId | null;
-  /** Somebody who works here. */
+  /** Somebody who works for the firm. */
   isInternal: boolean;
-  /** Somebody who would like to. */
+  /** Somebody who has applied for a job, and doesn't work for the firm. */
   isCandidate: boolean;
-  /** The number that they have now. */
+  /** The owner's new number, if this is an old one. */
   supersededByPhone: string | null;
 }
 
@@ -58,7 +58,7 @@ export const contactsOf = (phones: string[]): Read<Map<string, SmsContact>> => (
   load: () => resolveContacts(phones),
 });
 
-/** By their numbers; those that nobody knows are left out. */
+/** Contacts by their numbers. Unknown numbers are left out. */
 export async function resolveContacts(phones: string[]): Promise<Map<string, SmsContact>> {
   if (phones.length === 0) return new Map();
   const { data } = await selectContacts()
@@ -87,7 +87,7 @@ export async function labelContact(phone: string, name: string, labelledBy: Acco
   changed(TEXTS);
 }
 
-/** The signed-in user's new number. Conversations with the old one then lead to it. */
+/** Stores the signed-in user's new number. Conversations with the old number then lead to it. */
 export async function updateUserPhone(phoneE164: string, isTextingAllowed: boolean): Promise<void> {
   if (!phoneE164) throw new Error('[smsContacts] updateUserPhone: newPhoneE164 is required');
   await getDataClient()
@@ -95,7 +95,7 @@ export async function updateUserPhone(phoneE164: string, isTextingAllowed: boole
     .throwOnError();
 }
 
-/** Of a colleague; null when they have given none. */
+/** Null if the colleague has given no number. */
 export async function phoneOfColleague(id: AccountId): Promise<string | null> {
   const { data } = await getDataClient()
     .from('chat_users')

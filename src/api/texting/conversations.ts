@@ -6,7 +6,7 @@ import { toContact, type ContactRow, type SmsContact } from './contacts';
 
 export type ConversationFilter = 'all' | 'unresolved' | 'snoozed';
 
-/** What a channel's team has with one phone outside. */
+/** The texts between a channel's team and one phone outside. */
 export interface SmsConversation {
   phoneNumber: string;
   /** Null for a number that nobody knows. */
@@ -16,9 +16,9 @@ export interface SmsConversation {
   lastMessageHasMedia: boolean;
   direction: 'inbound' | 'outbound';
   messageCount: number;
-  /** They wait for an answer. */
+  /** Whether the phone's owner waits for an answer. */
   hasUnreplied: boolean;
-  /** Since the team's last answer, for the signed-in user. */
+  /** How many texts the signed-in user hasn't read since the team's last answer. */
   unreadCount: number;
   resolvedAt: string | null;
   snoozedUntil: string | null;
@@ -43,7 +43,7 @@ export const smsConversations = (
 interface Wanted {
   filter?: ConversationFilter;
   search?: string;
-  /** Only those that are older. */
+  /** Only conversations whose last text came before this time. */
   before?: string | null;
 }
 

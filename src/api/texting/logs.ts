@@ -10,7 +10,7 @@ import { TEXTS } from './channels';
 
 export interface CommunicationLogMedia {
   id: string;
-  /** Anybody can open it. */
+  /** Anybody can open this address. */
   publicUrl: string;
   contentType: string | null;
   fileName: string | null;
@@ -38,7 +38,7 @@ export interface CommunicationLog {
   initiatorName: string;
   initiatorAvatarUrl: string | undefined;
   channelTag: string | null;
-  /** "agent" for what the router writes by itself. */
+  /** "agent" for the automatic answers of the text router. */
   senderType: 'user' | 'agent';
   metadata: { routingFlow?: string; agentType?: string } | null;
   media: CommunicationLogMedia[];
@@ -59,7 +59,7 @@ export interface PendingSmsMessage {
 }
 
 const PAGE = 50;
-/** Whoever reads back wants many, and each change loads all of them again. */
+/** People who scroll back read many texts, and each change loads all pages again. */
 const OLDER_PAGE = 200;
 
 const selectLogs = () =>
@@ -72,7 +72,7 @@ const selectLogs = () =>
     );
 type LogRow = QueryData<ReturnType<typeof selectLogs>>[number];
 
-/** A conversation, newest first. It hears of the phone's texts, wherever they go: a colleague may move them. */
+/** A conversation, the newest text first. It follows the phone's texts in all channels: a colleague may move them. */
 export const smsThread = (channelTag: string, phone: string): PagedRead<CommunicationLog> => ({
   name: [TEXTS, 'thread', channelTag, phone],
   follows: [
@@ -131,7 +131,7 @@ function inOrder<Column extends string, Row extends Record<Column, string>>(
   return [...rows].sort((one, other) => one[column].localeCompare(other[column]));
 }
 
-/** What no team has claimed, newest first. */
+/** The texts that no team has claimed, the newest first. */
 export const pendingTexts: Read<PendingSmsMessage[]> = {
   name: [TEXTS, 'pending'],
   follows: [{ table: 'communication_logs' }],
@@ -155,7 +155,7 @@ export const pendingTexts: Read<PendingSmsMessage[]> = {
   },
 };
 
-/** What was read once stays so, and keeps its time. */
+/** A text that was read before keeps the time when it was read. */
 export async function markMessagesRead(userId: AccountId, ids: string[]): Promise<void> {
   if (ids.length === 0) return;
   await getDataClient()

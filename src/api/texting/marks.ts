@@ -15,7 +15,7 @@ export interface Marked {
   channelTag: string;
   phoneNumber: string;
   userId: AccountId;
-  /** When the newest text came that they see. It isn't put away with one that has come since. */
+  /** When the newest text came that the user sees. A conversation with a newer text isn't put away. */
   seenAt?: string;
 }
 
@@ -32,7 +32,7 @@ export const SNOOZES = [
 const ONE_PER_PHONE = { onConflict: 'channel_tag,phone_number' };
 
 const asSeen = ({ seenAt = '' }: Marked) => ['if-match', seenAt && `"${seenAt}"`] as const;
-/** Also after a refusal: they may have written again. */
+/** Loads the texts again, also after a refusal: a new one may have come. */
 const putAway = (send: () => PromiseLike<unknown>) => sendAgainIfLost(send).finally(() => changed(TEXTS));
 
 export async function resolveConversation(marked: Marked): Promise<void> {
@@ -72,7 +72,7 @@ export async function unsnoozeConversation(marked: Marked): Promise<void> {
   await note(marked, 'unsnoozed this conversation');
 }
 
-/** Puts it away for the whole team, until its phone writes again. */
+/** Puts the conversation away for the whole team, until its phone writes again. */
 export async function archiveSmsConversation(marked: Marked): Promise<void> {
   await putAway(() =>
     getDataClient()
@@ -86,7 +86,7 @@ export async function archiveSmsConversation(marked: Marked): Promise<void> {
   );
 }
 
-/** Takes back what the user has put away; a colleague may have done the same. */
+/** Takes back what the user has put away. A colleague may have put the conversation away too. */
 export async function unarchiveSmsConversation(marked: Marked): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()
@@ -108,7 +108,7 @@ function formatSnooze(hours: number): string {
   return hours < 24 ? countOf(hours, 'hour') : countOf(hours / 24, 'day');
 }
 
-/** Tells in the conversation who did what. The mark stands without it. */
+/** Tells in the conversation who did what. The mark counts without this note, so a failure is only logged. */
 async function note(marked: Marked, done: string): Promise<void> {
   const { channel_tag, phone_number } = keyOf(marked);
   const { error } = await getDataClient()
@@ -126,7 +126,7 @@ async function note(marked: Marked, done: string): Promise<void> {
   changed(TEXTS);
 }
 
-/** Gives what this phone has written in one channel to another. Returns how many texts it were. */
+/** Moves what a phone has written from one channel to another. Returns how many texts were moved. */
 export async function reassignConversation(
   channelTag: string,
   phone: string,
@@ -158,7 +158,7 @@ export async function moveSingleMessage(ids: string[], channelTag: string): Prom
 
 interface ConversationState {
   resolvedAt: string | null;
-  /** Null too once it is over. */
+  /** Null also when the snooze is over. */
   snoozedUntil: string | null;
 }
 

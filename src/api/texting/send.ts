@@ -11,7 +11,7 @@ export class SmsNetworkError extends Error {
   override name = 'SmsNetworkError';
 }
 
-/** The server has looked at it, and didn't send it. Its words are for people. */
+/** The server has refused to send the text. Its message is for people. */
 export class SmsSendError extends Error {
   override name = 'SmsSendError';
   constructor(
@@ -31,11 +31,11 @@ export interface OutgoingText {
   /** As `normalizePhoneE164` gives it. */
   to: string;
   message: string;
-  /** Without one, the server finds a channel where an answer is read. */
+  /** If left out, the server finds a channel where an answer is read. */
   channelTag?: string;
   relatedProjectId?: string;
   mediaUrls?: SentMedia[];
-  /** Make it once for each text, and send it again with every try: a text goes out once for each key. */
+  /** Make one key for each text, and send it with every attempt: a text goes out once for each key. */
   idempotencyKey: string;
 }
 
@@ -67,14 +67,14 @@ const EXTENSIONS: Record<string, string> = {
   'audio/mpeg': 'mp3',
 };
 
-/** Where a picture for a text is put. Kept with it, so that another try finds it there. */
+/** A path for a picture in a text. Keep it with the text, so that another attempt finds the picture there. */
 export function newMediaPath(mimeType: string): string {
   const extension = EXTENSIONS[mimeType] ?? mimeType.split('/')[1] ?? 'bin';
   const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0');
   return `outbound/${Date.now()}_${random}.${extension}`;
 }
 
-/** The telephone service fetches it from the address that this gives. */
+/** Returns the address where the telephone service fetches the file. */
 export async function uploadSmsMedia(
   uri: string,
   mimeType: string,

@@ -14,7 +14,7 @@ import { eventFacts } from '../events/facts';
 import { TEXTS } from './channels';
 import { sendSms, SmsNetworkError } from './send';
 
-/** The next shift that somebody hasn't confirmed. */
+/** The next shift that a provider hasn't confirmed. */
 export interface UnconfirmedShift {
   shiftId: string;
   providerId: LegacyUserId;
@@ -24,7 +24,7 @@ export interface UnconfirmedShift {
   startDate: string;
   endDate: string;
   timeZone: string | null;
-  /** They were asked by text already. */
+  /** Whether the provider was already asked by text. */
   isAsked: boolean;
 }
 
@@ -86,7 +86,7 @@ const pendingRequests = (phone: string) =>
     .in('phone_number', phoneSearchCandidates(phone))
     .eq('status', 'pending');
 
-/** One of which nobody knows whether its text has gone out doesn't count: it is to be sent again. */
+/** Whether the provider was asked already. A request doesn't count if its text may not have gone out. */
 export async function hasExistingConfirmationRequest(shiftId: string, phone: string): Promise<boolean> {
   const [{ data }, unsure] = await Promise.all([
     pendingRequests(phone).eq('shift_bubble_id', shiftId).limit(1).throwOnError(),
@@ -132,8 +132,8 @@ export interface ConfirmationRequest {
 }
 
 /**
- * Asks a provider by text to confirm their shift. The code is stored before it is sent, so that any answer finds it; and
- * whoever presses again without having got an answer sends the same text, which goes out once, as long as its code counts.
+ * Asks a provider by text to confirm their shift. The code is stored before the text is sent, so that any answer finds it.
+ * Pressing again after a lost answer sends the same text, which goes out once, as long as its code counts.
  */
 export async function sendShiftConfirmationSms(request: ConfirmationRequest): Promise<void> {
   const { shift, channelTag } = request;
@@ -148,19 +148,19 @@ export async function sendShiftConfirmationSms(request: ConfirmationRequest): Pr
     await sendAgainIfLost(() => sendSms({ to: phone, message, channelTag, idempotencyKey: id }));
   } catch (error) {
     if (error instanceof SmsNetworkError) throw error;
-    // It didn't go out, so nobody knows the code.
+    // The text didn't go out, so nobody knows the code.
     await getDataClient().from('sms_shift_confirmations').update({ status: 'cancelled' }).eq('id', id);
     await newRecordIds.hasArrived(key);
     throw error;
   }
   await newRecordIds.hasArrived(key);
-  // Nobody is invited to ask again while it loads.
+  // Until the shift has loaded again, nobody is invited to ask again.
   const { name } = shiftToConfirm(shift.providerId, request.phone);
   queries.setQueryData<UnconfirmedShift | null>(name, (known) => known && { ...known, isAsked: true });
   changed(TEXTS);
 }
 
-/** Answered, or withdrawn: as when the shift has moved or was another's meanwhile. */
+/** Whether the request was answered, or withdrawn because the shift was moved or went to somebody else. */
 async function isOver(id: string): Promise<boolean> {
   const { data } = await getDataClient()
     .from('sms_shift_confirmations')
@@ -171,7 +171,7 @@ async function isOver(id: string): Promise<boolean> {
   return data.length > 0;
 }
 
-/** What an earlier try has stored. */
+/** The text that an earlier attempt has stored. */
 async function findStored(id: string): Promise<string | null> {
   const { data } = await getDataClient()
     .from('sms_shift_confirmations')

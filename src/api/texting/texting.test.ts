@@ -70,7 +70,7 @@ test('a conversation tells what was done with it, and counts what this person ha
     (await fetchConversations('ops')).find(({ phoneNumber }) => phoneNumber === GRACE)!;
   expect(await grace()).toMatchObject({
     contact: { displayName: 'Grace Lin', isInternal: true, supersededByPhone: null },
-    // The router has answered, and nobody else.
+    // Only the text router has answered, so Grace still waits.
     hasUnreplied: true,
     unreadCount: 1,
     direction: 'inbound',
@@ -178,7 +178,7 @@ test('numbers get names, and those of staff follow them', async () => {
   expect([...renamed.values()].map(({ displayName }) => displayName)).toEqual(['Grace Cho', 'Grace Cho']);
   await rename('Grace Lin');
 
-  // Somebody else has her old one now.
+  // Somebody else has Grace's old number now.
   await labelContact(GRACE, 'Night nurse', userId);
   await expect(labelContact('+12125550193', 'Somebody', userId)).rejects.toThrow();
   expect((await resolveContacts([GRACE])).get(GRACE)).toMatchObject({
@@ -223,7 +223,7 @@ test('a request to confirm goes out once, with a code that is known before', asy
     }),
   ]);
 
-  // Once it has moved, another text has to tell that, also where nobody knows whether the last one went out.
+  // After the shift was moved, another text must tell that, even if nobody knows whether the last one went out.
   const service = backend.serviceClient();
   const move = async (minutes: number) => {
     const start = new Date(Date.parse(shift.startDate) - minutes * 60_000).toISOString();
@@ -241,7 +241,7 @@ test('a request to confirm goes out once, with a code that is known before', asy
   expect(await receivedBy(HANA)).toHaveLength(3);
   expect((await read.load())!.isAsked).toBe(true);
 
-  // So it is once the shift was taken from them and given back: the first code confirms nothing any more.
+  // The same goes for a shift that was taken from the provider and given back: its first code is no longer valid.
   const givenBack = await move(30);
   loseAnswer('twilio-sms', 3);
   await expect(sendShiftConfirmationSms(givenBack)).rejects.toThrow(SmsNetworkError);

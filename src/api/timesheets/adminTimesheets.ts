@@ -6,7 +6,7 @@ import { getDataClient, getOwnClient } from '@/services/supabaseData';
 
 import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
 
-/** The office work that somebody does right now: that of whoever signed in, also while they look on as somebody else. */
+/** The office work that the signed-in person does right now, also while they look on as somebody else. */
 export type AdminTimesheet = Timesheet;
 
 const ALREADY_RUNNING = '23505';
@@ -32,7 +32,7 @@ export async function getActiveAdminTimesheet(contractorAuthId: AccountId): Prom
   return data[0] ? mapRow(data[0]) : null;
 }
 
-/** Gives the id of the running one if there is one already, which stays as it is. */
+/** If office work is already running, it stays as it is, and its id is returned. */
 export const startAdminTimesheet = (start: AdminStart): Promise<string> =>
   sendAgainIfLost(() => startOrFind(start));
 
@@ -68,7 +68,7 @@ async function startOrFind(start: AdminStart): Promise<string> {
   return startedElsewhere.id;
 }
 
-/** Gives when it ended: what a reviewer has ended or discarded meanwhile stays as it is. */
+/** Returns when the office work ended. If a reviewer has ended or discarded it meanwhile, it stays as it is. */
 export async function endAdminTimesheet(
   timesheetId: string,
   location: LocationFix | null,
@@ -110,7 +110,7 @@ export interface AdminUpdate {
   notes?: string;
 }
 
-/** Also for the notes of calls. */
+/** Also changes the notes of calls. */
 export async function updateAdminTimesheet(
   timesheetId: string,
   { category, notes }: AdminUpdate,

@@ -5,7 +5,7 @@ interface Answer<Row> {
   error: { message: string } | null;
 }
 
-/** What a list of any length refers to. What can't be read is missing: the list shows without it. */
+/** Finds the records that a list of any length refers to. The list is shown without those that can't be read. */
 export async function findByIds<Row>(
   ids: readonly MaybeId[],
   read: (ids: string[]) => PromiseLike<Answer<Row>>,

@@ -60,7 +60,7 @@ async function addShift(begins: number, ends: number, fields: object = {}) {
 const asMaya = () => signIn('maya@sentrova.test');
 const asSofia = () => signIn('sofia@sentrova.test');
 
-/** A reviewer enters them for Maya. */
+/** A reviewer enters two hours for Maya. */
 async function create(fields: Partial<Parameters<typeof createTimesheetForUser>[0]> = {}) {
   await asSofia();
   const entry = {
@@ -190,7 +190,7 @@ test('a shift begins where its reviewer has put it, also for whoever clocks its 
   });
   await clear();
 
-  // They remembered to check in as they left.
+  // Maya remembers to check in only as she leaves.
   await addShift(5, 0.05);
   await asMaya();
   const late = await checkInToShift('a', FIX);
@@ -232,7 +232,7 @@ test('a check-in ends office work, and goes on with what a reviewer began for th
   await addShift(0, -8);
   const officeWork = await create({ timeStart: ago(2), timeEnd: null, setInProgress: true });
   await asMaya();
-  // Whoever missed the first answer hears it from the second.
+  // A provider who missed the first answer gets it again from the second.
   for (const answer of [await checkInToShift('a', FIX), await checkInToShift('a', FIX)]) {
     expect(answer).toMatchObject({ success: true, endedOfficeWork: 'Load In' });
   }

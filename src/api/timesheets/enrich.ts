@@ -13,7 +13,7 @@ import type { Timesheet } from './timesheet';
 type Links = Pick<Timesheet, 'sourceShiftId' | 'linkedEventId'>;
 type Found = Pick<Timesheet, 'scheduledStart' | 'scheduledEnd' | 'eventName' | 'venueName' | 'eventTimeZone'>;
 
-/** Adds what shifts, events and venues know, in a handful of requests however many entries there are. */
+/** Adds each entry's schedule, event and venue, in a handful of requests however many entries there are. */
 export async function enrichTimesheets(entries: readonly (Links & Found)[]): Promise<void> {
   const shifts = await findShifts(entries.map(({ sourceShiftId }) => sourceShiftId));
   const shiftById = new Map(
@@ -38,7 +38,7 @@ export async function enrichTimesheets(entries: readonly (Links & Found)[]): Pro
   }
 }
 
-/** Adds what reviewers are to ask. A server that doesn't know of it has nothing to ask. */
+/** Adds the questions that reviewers are to ask. A server that doesn't know of questions has none. */
 export async function addQuestions(entries: readonly Timesheet[]): Promise<void> {
   const waiting = entries.filter(({ status }) => IN_REVIEW.includes(status));
   const asked = await inBatches(
@@ -53,7 +53,7 @@ export async function addQuestions(entries: readonly Timesheet[]): Promise<void>
   for (const entry of waiting) entry.questions = questions.get(entry.id) ?? [];
 }
 
-/** Older entries name their shift by its legacy id: asked for among the hosted ones it would spoil the whole answer. */
+/** Older entries name their shift by its legacy id. Asked for among hosted ids, it would spoil the whole answer. */
 async function findShifts(ids: readonly (string | null)[]) {
   const isHosted = (id: string | null) => id !== null && isAuthUuid(id);
   const selectShifts = () =>
@@ -68,7 +68,7 @@ async function findShifts(ids: readonly (string | null)[]) {
   return found.flat();
 }
 
-/** What can't be read is missing: the list shows without it. */
+/** Lists are shown without the events that can't be read. */
 export async function findEvents(ids: readonly MaybeId[]): Promise<ReadonlyMap<MaybeId, EventFacts>> {
   try {
     return await eventFacts(ids);

@@ -6,7 +6,7 @@ import { getDataClient } from '@/services/supabaseData';
 import type { Shift } from '../shifts/shift';
 import { resolveShiftTimesheet } from './offTime';
 
-/** What the screen needs on which a provider tells when they really finished. */
+/** What a screen needs to ask a provider when they really finished. */
 export async function missedCheckOutOf({ shiftId, startDate, endDate, clockInTime, timeZone }: Shift) {
   return {
     timesheetId: await resolveShiftTimesheet(shiftId),
@@ -18,13 +18,13 @@ export async function missedCheckOutOf({ shiftId, startDate, endDate, clockInTim
 
 export type MissedCheckOut = Awaited<ReturnType<typeof missedCheckOutOf>>;
 
-/** A shift whose hours are in, while what it asks for at its end is still to be told. */
+/** A shift whose hours are in, but whose wrap-up is still missing. */
 export interface MissingWrapUp {
   shiftId: string;
   eventId: string | undefined;
 }
 
-/** For whoever has checked out past the usual way. It never fails: the hours are in whatever this answers. */
+/** Looks for a missing wrap-up after an unusual check-out. Never fails: the hours are in, whatever this returns. */
 export async function findMissingWrapUp(
   by: { timesheetId: string } | { shiftId: string },
 ): Promise<MissingWrapUp | null> {
@@ -55,12 +55,12 @@ async function sourceOf(timesheetId: string): Promise<string | null> {
   return data?.source_shift ?? null;
 }
 
-/** Whoever finished past the scheduled end gives a reason. */
+/** Providers who finished past the scheduled end give a reason. */
 export function isPastEnd(offTime: Date, scheduledEnd: string): boolean {
   return offTime.getTime() > Date.parse(scheduledEnd);
 }
 
-/** Why this can't be when somebody finished, or null. */
+/** Why nobody can have finished at this time, or null. */
 export function offTimeProblem(offTime: Date, checkInTime: string, now = serverTime()): string | null {
   if (offTime.getTime() <= Date.parse(checkInTime)) return 'Off-time must be after your check-in time.';
   return offTime.getTime() > now ? 'Off-time cannot be in the future.' : null;
@@ -69,7 +69,7 @@ export function offTimeProblem(offTime: Date, checkInTime: string, now = serverT
 const ALREADY_CLOSED =
   'This timesheet was already closed somewhere else. Pull to refresh on the previous screen and try again if needed.';
 
-/** By what the server's sentence contains. */
+/** What people read about a refusal, by a part of the server's message. */
 const REFUSALS: readonly [part: string, title: string, message?: string][] = [
   ['already has an end time', 'Already Checked Out', ALREADY_CLOSED],
   ['reason is required', 'Reason Required'],

@@ -7,17 +7,17 @@ import type { Timesheet } from './timesheet';
 
 const CLOSED: ReadonlySet<string> = new Set([...APPROVED_STATUSES, 'Rejected', 'Discarded']);
 
-/** Whether its owner still has to say when they finished. */
+/** Whether the provider still has to say when they finished. */
 export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEnd'>): boolean {
   return !timeEnd && !CLOSED.has(status);
 }
 
-/** Whether its clock was forgotten, so that now is surely not when the work ended. */
+/** Whether the provider forgot the clock, so that the work surely didn't end just now. */
 export function isForgotten({ timeStart, scheduledEnd }: Timesheet, now: number): boolean {
   return !scheduledEnd && now - Date.parse(timeStart) > LONGEST_WORK_MS;
 }
 
-/** Whether it should have ended by now: a clock that still runs without a schedule may do so until midnight. */
+/** Whether the hours should have ended by now. A clock that runs without a schedule may do so until midnight. */
 export function isEndOverdue(entry: Timesheet, now: number): boolean {
   const { status, scheduledEnd, timeStart } = entry;
   if (!lacksEnd(entry)) return false;

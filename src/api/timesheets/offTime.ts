@@ -53,7 +53,7 @@ export async function awaitsOffTime(shiftId: string): Promise<boolean> {
   }
 }
 
-/** Whether a reviewer had begun the shift's hours before its check-in: then they go on when that is undone. */
+/** Whether a reviewer had begun the shift's hours before the check-in: then they go on when the check-in is undone. */
 export async function runsOnWithoutShift(shiftId: string): Promise<boolean> {
   const { data } = await getDataClient()
     .from('timesheets')

@@ -1,13 +1,13 @@
 export type Outcome = Record<string, unknown>;
 
-/** What a procedure or a server function answered. Fails with its own words when it says no. */
+/** What a procedure or a server function answered. Fails with the server's message if it has refused. */
 export function outcomeOf(answer: unknown, fallback: string): Outcome {
   const { ok, error, ...outcome } = (answer ?? {}) as { ok?: unknown; error?: { message?: string } | null };
   if (ok !== true) throw new Error(error?.message || fallback);
   return outcome;
 }
 
-/** Every argument is sent, also those that are null: the generated types know them only as left out. */
+/** For arguments that may be null. They are sent all the same, but the generated types only allow to leave them out. */
 export function sendNull<Value>(value: Value | null | undefined): Value {
   return (value ?? null) as Value;
 }

@@ -16,7 +16,7 @@ import { fetchTimesheetById } from './queries';
 
 const service = backend.serviceClient();
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
-/** The calls take their time. */
+/** About two hours: the calls take some time too. */
 const TWO_HOURS: number = expect.closeTo(2 * 3600, -2);
 
 let maya: string;
@@ -162,7 +162,7 @@ test('a missing end is checked before it counts', async () => {
     .throwOnError();
   await expect(logMissedCheckout(data.id, hoursAgo(-2))).rejects.toThrow('in the future');
   await enterOffTime(data.id, new Date(began.getTime() + 4 * 3_600_000), '[Manual clock-in: Sofia]');
-  // Only the system writes between such brackets.
+  // Only the system writes in square brackets, so the provider's become round ones.
   const closed = {
     status: 'Pending',
     durationSeconds: 4 * 3600,

@@ -7,7 +7,7 @@ import { outcomeOf } from './outcome';
 
 /** What a provider does with their own hours. */
 
-/** Takes it out of the review queue. */
+/** Takes the timesheet out of the review queue. */
 export async function withdrawOwnTimesheet(timesheetId: string): Promise<void> {
   const { data } = await sendAgainIfLost(() =>
     getDataClient().rpc('timesheet_withdraw_own', { p_timesheet_id: timesheetId }).throwOnError(),
@@ -16,7 +16,7 @@ export async function withdrawOwnTimesheet(timesheetId: string): Promise<void> {
   changed('timesheets');
 }
 
-/** After a rejection, with a note to the reviewer, which may be empty. */
+/** Sends a rejected timesheet to review again, with a note to the reviewer, which may be empty. */
 export async function resubmitTimesheet(timesheetId: string, response: string): Promise<void> {
   await getDataClient().rpc('timesheet_resubmit', { ts_id: timesheetId, response }).throwOnError();
   changed('timesheets');
@@ -35,7 +35,7 @@ export async function editTimesheetTimes(timesheetId: string, start: Date, end: 
   changed('timesheets');
 }
 
-/** Of any hours. `updateAdminTimesheet` does it for the office work that runs. */
+/** For any hours but running office work, which has `updateAdminTimesheet`. */
 export async function updateShiftNotes(timesheetId: string, notes: string): Promise<void> {
   await getDataClient()
     .rpc('timesheet_update_notes', { ts_id: timesheetId, new_notes: notes })
@@ -43,7 +43,7 @@ export async function updateShiftNotes(timesheetId: string, notes: string): Prom
   changed('timesheets');
 }
 
-/** The end of hours that no shift's schedule bounds. */
+/** Sets the end of hours that no shift's schedule bounds. */
 export async function logMissedCheckout(timesheetId: string, end: Date): Promise<void> {
   await enterOffTime(timesheetId, end, '');
 }

@@ -7,18 +7,17 @@ import { getDataClient } from '@/services/supabaseData';
 import { findByIds } from './batches';
 import type { Timesheet } from './timesheet';
 
-/** Whose timesheet it is, as lists show them. */
+/** The owner of a timesheet, as lists show them. */
 export interface ProviderSummary {
   bubbleId: string | null;
   authUserId: string | null;
   name: string;
   role: string | null;
   photoUrl: string | null;
-  /** To which they belong. */
   division?: string | null;
 }
 
-/** The other id of the same person, if they have one. */
+/** The person's legacy id for a hosted id, and the other way round. Null if they have only one. */
 export async function getPairedContractorId(id: string): Promise<string | null> {
   const isHosted = isAuthUuid(id);
   const { data } = await getDataClient()
@@ -39,7 +38,7 @@ const selectPeople = () =>
 
 type PersonRow = QueryData<ReturnType<typeof selectPeople>>[number];
 
-/** By either id. Whoever isn't found is missing. */
+/** People by each of their ids. Unknown ids are missing. */
 export async function resolveContractors(
   ids: readonly (string | undefined)[],
 ): Promise<Map<string, ProviderSummary>> {

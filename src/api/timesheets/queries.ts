@@ -67,7 +67,7 @@ export async function fetchTimesheetsForWeek(
   return entries;
 }
 
-/** On how many days of the week somebody has worked. Their other id is looked up unless it is known. */
+/** How many entries a provider has on each day of the week, under both ids. The other id is looked up unless it is known. */
 export async function fetchProviderWeeklyChart(
   contractorId: string,
   weekStart: Date,
@@ -146,7 +146,7 @@ export async function fetchTimesheetHistory(timesheetId: string): Promise<Timesh
   }));
 }
 
-/** For the provider with this `users` row: what they worked lately without any hours on record. */
+/** The latest shifts without hours on record, for the provider with this `users` row. */
 export async function fetchLinkableShiftsForContractor(userRowId: string): Promise<LinkableShift[]> {
   const { data: user } = await getDataClient()
     .from('users')

@@ -25,14 +25,14 @@ export const ownWeek = (user: Person, weekStart: Date): Read<Timesheet[]> => ({
   isKept: true,
 });
 
-/** Null when there is none with this id. */
+/** Null if there is no such timesheet. */
 export const timesheet = (id: string): Read<TimesheetWithProvider | null> => ({
   name: ['timesheets', 'entry', id],
   load: () => fetchTimesheetById(id),
   follows: [{ table: 'timesheets', filter: `id=eq.${id}` }],
 });
 
-/** Named below its entry, so that it loads again with it. */
+/** The name continues that of the timesheet's read, so that the history loads again with the timesheet. */
 export const timesheetHistory = (id: string): Read<TimesheetHistoryEntry[]> => ({
   name: ['timesheets', 'entry', id, 'history'],
   load: () => fetchTimesheetHistory(id),
@@ -51,13 +51,13 @@ export const weeklyChart = (
   };
 };
 
-/** By the provider's `users` row. */
+/** Takes the id of the provider's `users` row. */
 export const linkableShifts = (userRowId: string): Read<LinkableShift[]> => ({
   name: ['timesheets', 'linkable', userRowId],
   load: () => fetchLinkableShiftsForContractor(userRowId),
 });
 
-/** By the event's legacy id. */
+/** Takes the event's legacy id. */
 export const zoneOfEvent = (eventId: string): Read<string | null> => ({
   name: ['events', eventId, 'zone'],
   load: () => fetchEventTz(eventId),
@@ -67,7 +67,7 @@ export function idsOf({ userId, chatUserId }: Person): string[] {
   return [...new Set([chatUserId, userId])].filter((id) => typeof id === 'string' && id !== '') as string[];
 }
 
-/** Hours have an owner under either id. */
+/** Hours may name their owner by either id. */
 export function isOwn({ contractor }: Pick<Timesheet, 'contractor'>, user: Person): boolean {
   return contractor !== undefined && idsOf(user).includes(contractor);
 }

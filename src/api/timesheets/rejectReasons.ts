@@ -2,7 +2,7 @@ export interface RejectReason {
   id: string;
   /** What the provider is told. */
   title: string;
-  /** What the reviewer reads below it. */
+  /** What the reviewer reads below the title. */
   sub: string;
 }
 

@@ -109,7 +109,7 @@ test('a week is approved but for what the server refuses, which is named', async
     { entryId: endless, message: expect.stringContaining('no end time') },
   ]);
   expect(await Promise.all([...good, endless].map(statusOf))).toEqual(['Approved', 'Approved', 'Pending']);
-  // A lost answer makes the phone ask again.
+  // Approved entries can be approved again, as after a lost answer.
   expect(await approveAllForProvider(good)).toEqual([]);
   expect(await rejectAll([{ id: good[0]! }, { id: endless }])).toMatchObject([{ entryId: good[0] }]);
   expect(await approveAllForProvider([])).toEqual([]);
@@ -166,7 +166,7 @@ test('a rejection goes back and forth, and the history tells how', async () => {
     durationSeconds: 3600,
     editedByUser: true,
     notes: [
-      // What she has written is hers, as against what the system tells.
+      // Maya can't change the system's notes: the square brackets in her own text become round ones.
       'Gate 4',
       '[Late check-in: traffic]',
       '[Rejected: The end (is) wrong]',
@@ -238,7 +238,7 @@ test('a correction changes only what it names, and tells the provider', async ()
   ] as const) {
     await expect(editTimesheetByReviewer({ timesheetId: id, changes })).rejects.toThrow(refusal);
   }
-  // Its history shows what changed, also where that is a mark.
+  // The history also shows a note of the system that was removed.
   await editTimesheetByReviewer({ timesheetId: id, changes: { notes: 'Gate 4' } });
   expect((await fetchTimesheetHistory(id))[0]).toMatchObject({ oldValue: notes, newValue: 'Gate 4' });
   await approveTimesheet(id);
@@ -247,7 +247,7 @@ test('a correction changes only what it names, and tells the provider', async ()
 
 test('a decision whose answer got lost is made once, and nobody is told that it failed', async () => {
   await signIn('sofia@sentrova.test');
-  // A correction is a form's, which sends again by itself.
+  // Corrections are left out: their form sends again by itself.
   for (const [name, decide] of everyDecision.filter(([name]) => name !== 'correct')) {
     const id = await addHours(
       name === 'reinstate' ? { status: 'Rejected', time_end: ago(4.9) } : { time_start: ago(4.9) },

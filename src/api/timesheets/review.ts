@@ -22,10 +22,10 @@ export interface ReviewEditResult {
   noop: boolean;
 }
 
-/** Whoever shows the queue, or an entry that was decided on, hears of it by the live connection alone: most leave it. */
+/** The queue, and screens that show a decided entry, hear of the decision by the live connection alone. */
 const willChangeQueue = () => expectNews('reviewed hours');
 
-/** The hours that the reviewer saw: if they are others by now, they aren't approved. */
+/** The hours that the reviewer saw. Hours that have changed since aren't approved. */
 type SeenHours = Pick<Timesheet, 'id' | 'timeStart' | 'timeEnd'>;
 
 export async function approveTimesheet(timesheetId: string, seen?: SeenHours): Promise<void> {
@@ -35,7 +35,7 @@ export async function approveTimesheet(timesheetId: string, seen?: SeenHours): P
   );
 }
 
-/** Goes on past a refusal, and tells which entries were refused: none when all are approved. */
+/** Approves these entries. If one is refused, the others are still approved. Returns the refusals. */
 export function approveAllForProvider(
   timesheetIds: readonly string[],
   seen: readonly SeenHours[] = [],
@@ -57,7 +57,7 @@ export async function rejectTimesheet(timesheetId: string, reason: string): Prom
 
 type Rejected = Pick<Timesheet, 'id' | 'contractor'>;
 
-/** What providers have yet to hear, by the rejected entry. */
+/** The rejections that providers haven't heard of yet, by the id of the rejected entry. */
 export const rejectionNotices = keptUntilSent<{ contractor: string; reason: string }>({
   kind: 'rejection',
   tag: '[Timesheets]',
@@ -69,7 +69,7 @@ export const rejectionNotices = keptUntilSent<{ contractor: string; reason: stri
   },
 });
 
-/** Rejects it and tells its provider. */
+/** Rejects an entry and tells its provider. */
 export async function rejectEntry({ id, contractor }: Rejected, reason: string): Promise<void> {
   await rejectTimesheet(id, reason);
   if (!contractor) return;
@@ -79,13 +79,13 @@ export async function rejectEntry({ id, contractor }: Rejected, reason: string):
 
 export const BULK_REASON = 'Bulk rejection';
 
-/** As `approveAllForProvider`. */
+/** Rejects these entries. If one is refused, the others are still rejected. Returns the refusals. */
 export function rejectAll(entries: readonly Rejected[]): Promise<Refusal[]> {
   const byId = new Map(entries.map((entry) => [entry.id, entry]));
   return forEach([...byId.keys()], (id) => rejectEntry(byId.get(id)!, BULK_REASON));
 }
 
-/** Undoes a rejection. Gives the status that the entry has again. */
+/** Undoes a rejection. Returns the status that the entry has again. */
 export async function reinstateTimesheet(timesheetId: string): Promise<string> {
   willChangeQueue();
   const client = getDataClient();
@@ -144,7 +144,7 @@ export interface NewTimesheet {
   notes: string | null;
   linkedEvent: string | null;
   category: string | null;
-  /** Runs on, without an end. */
+  /** Whether the hours run on, without an end. */
   setInProgress: boolean;
   /** The hosted id of the shift that it covers. */
   sourceShift: string | null;
@@ -155,7 +155,7 @@ export interface ActingReviewer {
   authUserId: string | null;
 }
 
-/** Gives the new timesheet's id. */
+/** Returns the new timesheet's id. */
 export async function createTimesheetForUser(input: NewTimesheet, reviewer: ActingReviewer): Promise<string> {
   willChangeQueue();
   const { data } = await getDataClient()

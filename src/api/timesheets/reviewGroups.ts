@@ -12,7 +12,7 @@ export interface ReviewGroup {
   totalSeconds: number;
 }
 
-/** Of any hours of the week, also of those that are approved or still run: what a calendar shows of them. */
+/** What a calendar shows of any hours in the week, also of those that are approved or still run. */
 type WeekMark = Pick<
   Timesheet,
   'id' | 'timesheetDate' | 'status' | 'eventTimeZone' | 'sourceShiftId' | 'linkedEventId'
@@ -24,11 +24,11 @@ export interface ReviewWeek {
   /** How far the review is. */
   summary: WeekSummary;
   marks: ReadonlyMap<string, WeekMark>;
-  /** By the ids under which hours are theirs. */
+  /** The providers by the ids that timesheets have for them. */
   providers: ReadonlyMap<string, ProviderSummary>;
 }
 
-/** Who has most to review comes first. */
+/** The provider with the most entries comes first. */
 export function groupByProvider(
   entries: readonly Timesheet[],
   providers: ReadonlyMap<string, ProviderSummary>,
@@ -78,7 +78,7 @@ function putIn({ groups, providers }: ReviewWeek, entry: Timesheet): ReviewGroup
   });
 }
 
-/** Whoever has nothing left in the queue leaves it. All others keep their group as it is, so that it isn't drawn anew. */
+/** Providers with nothing left in the queue leave it. All others keep their group as it is, so that it isn't drawn anew. */
 function takeOut(groups: readonly ReviewGroup[], id: string): ReviewGroup[] {
   return groups.flatMap((group) => {
     const left = group.entries.filter((entry) => entry.id !== id);
@@ -96,7 +96,7 @@ const asRead = (a: Timesheet, b: Timesheet) =>
   timeOf(a.timeStart) - timeOf(b.timeStart) ||
   (a.id < b.id ? -1 : 1);
 
-/** What has no time comes last. */
+/** Entries without a time come last. */
 const timeOf = (moment: string | null) => (moment ? Date.parse(moment) : Number.MAX_VALUE);
 
 function counted(summary: WeekSummary, mark: WeekMark | undefined, by: 1 | -1): WeekSummary {

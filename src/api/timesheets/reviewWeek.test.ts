@@ -44,7 +44,7 @@ test('what others do to single entries shows without the week being read again',
     await wait(100);
     return JSON.stringify(week.current()!.groups).includes(text);
   };
-  // Until the connection stands, changes go by untold.
+  // Until the live connection stands, nobody hears of changes.
   do await change('untouched', { notes: 'Connected' });
   while (!(await isShown('Connected')));
   const loadedAt = queries.getQueryState(week.name)!.dataUpdatedAt;
@@ -65,7 +65,7 @@ test('what others do to single entries shows without the week being read again',
     .throwOnError();
   while (!(await isShown('last')));
   expect(isKeptRight(week)).toBe(true);
-  // A connection that stays silent about what the reviewer does may have broken.
+  // If the live connection is silent about what the reviewer does, it may have broken.
   expectNews(week.name[0]);
   expect(isKeptRight(week)).toBe(false);
   await change('untouched', { notes: 'Heard' });

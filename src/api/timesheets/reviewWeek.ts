@@ -13,12 +13,12 @@ import { groupByProvider, withEntry, withoutEntry, type ReviewWeek } from './rev
 import { computeWeekSummary, IN_REVIEW, isPendingStatus } from './status';
 import { getWeekEnd, mapRow, selectTimesheets, type Timesheet, type TimesheetRow } from './timesheet';
 
-/** Many check-outs in a row are read together. */
+/** Many people check out at the same time, so entries that change within this time are read together. */
 const READ_TOGETHER_MS = 1_000;
 const OFF_THE_DESK = ['Discarded', 'Exported for Payout'];
 
 export interface ReviewStore extends LiveStore<ReviewWeek> {
-  /** Only these, which somebody else may have changed. */
+  /** Loads only these entries again, which somebody else may have changed. */
   readAgain(entryIds: readonly string[]): void;
 }
 
@@ -69,7 +69,7 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
     readAgain,
     take(change) {
       const id = idOf(change);
-      // An answer that is on its way may not know of it yet.
+      // If the entry is being read right now, the answer may not know of this change yet.
       if (!store.take!(change) || beingRead.includes(id)) readAgain([id]);
       return true;
     },
@@ -78,7 +78,7 @@ export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
 
 export interface Waiting {
   count: number;
-  /** When the oldest of it was worked. */
+  /** When the oldest of the waiting hours were worked. */
   since: string | null;
 }
 
@@ -120,15 +120,15 @@ function isOf({ start, end, withoutIds }: Week, row: object | null): row is Time
 
 const idOf = ({ row, old }: LiveChange) => String(row?.id ?? old.id);
 
-/** Null where the row refers to something of which the week knows nothing. */
+/** Null if the entry must be read, because the week doesn't know enough about it. */
 function withRow(week: ReviewWeek, row: TimesheetRow): ReviewWeek | null {
   const mark = week.marks.get(row.id);
   if (mark?.sourceShiftId !== row.source_shift || mark.linkedEventId !== row.linked_event) return null;
   const held = week.groups.flatMap(({ entries }) => entries).find(({ id }) => id === row.id);
   if (!held && IN_REVIEW.includes(row.status)) return null;
-  // What the reviewer has just decided comes back as news.
+  // The reviewer's own decisions come back as news, which change nothing.
   if (!held && mark.status === row.status && mark.timesheetDate === row.timesheet_date) return week;
-  // Of long notes that are still the same nothing is told.
+  // Live news leave out long notes that haven't changed.
   const entry = mapRow({ ...row, notes: row.notes === undefined ? (held?.notes ?? null) : row.notes });
   const { scheduledStart, scheduledEnd, eventName, venueName, contractorDivision } = held ?? entry;
   const { eventTimeZone } = mark;
@@ -153,7 +153,7 @@ async function loadWeek(week: Week): Promise<ReviewWeek> {
   };
 }
 
-/** What the calendar shows besides the queue. */
+/** Running and approved hours, which the calendar shows besides the queue. */
 async function readOthers(week: Week) {
   const select = () =>
     getDataClient()
@@ -195,7 +195,7 @@ interface Filtered<Query> {
   order(column: 'timesheet_date' | 'time_start' | 'id'): Query;
 }
 
-/** Adds what other tables know, and gives the providers of what is in the queue. */
+/** Adds what other tables know of the entries, and returns their providers. */
 async function complete(entries: Timesheet[], others: Parameters<typeof enrichTimesheets>[0] = []) {
   const [providers] = await Promise.all([
     resolveContractors(entries.map(({ contractor }) => contractor)),

@@ -25,7 +25,7 @@ export const APPROVED_STATUSES: ReadonlySet<string> = new Set<TimesheetStatus>([
 /** What stands in the reviewers' queue. */
 export const IN_REVIEW: readonly string[] = ['Pending', 'Ready to Submit', 'Submitted', 'Rejected'];
 
-/** Whether a reviewer can decide on it: running hours can't be. */
+/** Whether a reviewer can decide on hours with this status: they can't on running hours. */
 export function isPendingStatus(status: string): boolean {
   return status !== 'In Progress' && PENDING_STATUSES.has(status);
 }
@@ -48,7 +48,7 @@ interface Dated {
   eventTimeZone: string | null;
 }
 
-/** For the provider: what is paid out counts as approved. */
+/** Counts for the provider: hours that are paid out count as approved. */
 export function computeDaySummary(entries: readonly (Dated & { timeStart: string })[]): DaySummary[] {
   return countByDay(
     entries,
@@ -57,7 +57,7 @@ export function computeDaySummary(entries: readonly (Dated & { timeStart: string
   );
 }
 
-/** For reviewers: what is paid out is off their desk. */
+/** Counts for reviewers: hours that are paid out no longer concern them. */
 export function computeWeekSummary(rows: readonly Dated[]): WeekSummary {
   const isApproved = (status: string) => status === 'Approved';
   const days = countByDay(rows, ({ timesheetDate }) => timesheetDate, isApproved);

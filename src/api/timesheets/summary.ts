@@ -13,7 +13,7 @@ export interface ShiftTimesheetSummary {
   eventId: string;
   status: string;
   notes?: string;
-  /** The table has none. */
+  /** Never set: the table has no such column. */
   approvedHours?: number;
   reviewerId?: string;
   reviewDate?: string;
@@ -29,7 +29,7 @@ const selectSummaries = () =>
 
 type SummaryRow = QueryData<ReturnType<typeof selectSummaries>>[number];
 
-/** By the id under which a shift names its timesheet: the hosted one, or in older shifts the legacy one. */
+/** Summaries by the id under which a shift names its timesheet: the hosted one, or in older shifts the legacy one. */
 export async function getTimesheetSummaries(ids: string[]): Promise<Map<string, ShiftTimesheetSummary>> {
   const hosted = ids.filter((id) => isAuthUuid(id));
   const legacy = ids.filter((id) => id && !isAuthUuid(id));

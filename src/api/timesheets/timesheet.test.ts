@@ -67,7 +67,7 @@ test('an entry near midnight lies on the device’s day in lists and on the even
   expect(computeDaySummary([{ ...late, eventTimeZone: zone }])).toEqual([
     { date: '2026-01-06', pending: 0, approved: 1 },
   ]);
-  // Reviewers count by the entry's own date, and what is paid out is off their desk.
+  // Reviewers count by the entry's own date, and without hours that are paid out.
   const paid = { ...late, timesheetDate: late.timeStart };
   expect(computeWeekSummary([late, paid, next, { ...next, status: 'Approved' }])).toEqual({
     approvedCount: 1,

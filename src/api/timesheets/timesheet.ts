@@ -37,7 +37,7 @@ export interface Timesheet {
   eventName: string | null;
   venueName: string | null;
   eventTimeZone: string | null;
-  /** Of a call, where a single timesheet was read. */
+  /** Who called, for a call's timesheet that was read alone. */
   callerName: string | null;
   callerPhone: string | null;
   checkInLat: number | null;
@@ -70,7 +70,7 @@ export const selectTimesheets = (client = getDataClient()) =>
 
 export type TimesheetRow = QueryData<ReturnType<typeof selectTimesheets>>[number];
 
-/** Live news also bring the questions, which others read apart. */
+/** Rows from the live connection also hold the questions. For others, `addQuestions` reads them. */
 export function mapRow(row: TimesheetRow & { questions?: string[] }): Timesheet {
   const type = detectType(row);
   return {
@@ -127,7 +127,7 @@ export function computeDuration({ time_interval, time_start, time_end, total_tim
   return between > 0 ? Math.round(between / 1000) : parseDurationString(total_time_worked);
 }
 
-/** Why it was rejected last. */
+/** The reason of the last rejection. */
 export function parseRejectionReason(notes: string | null | undefined): string | null {
   const reasons = [...(notes ?? '').matchAll(/\[Rejected:([^\]]*)\]/g)];
   return reasons.at(-1)?.[1]!.trim() || null;

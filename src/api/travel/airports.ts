@@ -1,5 +1,5 @@
 export interface Airport {
-  /** As IATA has it. */
+  /** The IATA code. */
   code: string;
   name: string;
   city: string;
@@ -12,7 +12,7 @@ const CENTRAL = 'America/Chicago';
 const MOUNTAIN = 'America/Denver';
 const WEST = 'America/Los_Angeles';
 
-/** From which people can choose to fly. */
+/** The airports from which people can choose to fly. */
 export const AIRPORTS: readonly Airport[] = (
   [
     ['ATL', 'Hartsfield–Jackson', 'Atlanta', 'GA', EAST],

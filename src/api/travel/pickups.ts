@@ -17,7 +17,7 @@ export interface AssignedPickup {
   location: string | null;
 }
 
-/** Those that aren't over. A driver needs them also where there is no network. */
+/** The airport runs that aren't over. Drivers need them without a network too. */
 export const myAssignedPickups = (userId: AccountId): Read<AssignedPickup[]> => ({
   name: ['pickups', userId],
   load: getMyAssignedPickups,

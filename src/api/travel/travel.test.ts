@@ -38,7 +38,7 @@ test('whoever has landed keeps the trip with its door code; nobody else gets the
     expect((await getDataClient().from(table).select()).data).toEqual([]);
   }
 
-  // The next people in the house have another code.
+  // Once the trip is over, Ruben no longer sees the door code of his lodging.
   const service = backend.serviceClient();
   const past = { window_end: '2020-01-04' };
   await service.from('travel_requests').update(past).eq('user_id', ruben).throwOnError();
@@ -193,7 +193,7 @@ test('a driver’s list follows the number of whoever waits for them', async () 
   expect(await readChange()).not.toEqual(before);
 });
 
-/** What people have been told of travel since, each time anew. */
+/** Returns a function that gives the notices about travel since it was last called. */
 function listen() {
   const since = new Date(Date.now() - 1_000).toISOString();
   return async () => {
@@ -237,11 +237,11 @@ test('a traveler hears once that their flights have changed, and nothing of what
   expect(await told()).toEqual(change);
   expect(await told()).toEqual([]);
 
-  // Undone before they would have heard
+  // Changes that are undone before Grace would hear of them
   for (const time of ['09:00', '11:00']) await move('outbound', time);
   await add(book('shuttle', '08:00'));
   await flights().delete().eq('direction', 'shuttle').throwOnError();
-  // A form that writes all of them anew
+  // A form that writes all flights anew
   await clear();
   await add(book('outbound', '11:00'), book('return', '16:00'));
   expect(await told()).toEqual([]);
@@ -295,7 +295,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   await plan({ driver_user_id: dario, driver_name: null });
   expect(await told()).toEqual(['Your airport ride has a new driver: Dario Petrov · Jun 5, 14:00 · Gate 2']);
 
-  // Entered for the wrong year, and put right once they have heard of it.
+  // The run is entered for the wrong year, and put right once people have heard of it.
   for (const pickup_time of ['2020-06-05T18:00:00Z', moved.pickup_time]) {
     await plan({ pickup_time });
     expect(await told()).toHaveLength(2);
@@ -324,13 +324,13 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   };
   for (const days of [1, 2, 0]) await moveEvent(days);
   expect(await told()).toEqual([]);
-  // Ruben travels to a later one of the same project, and nobody to where this one is for a while.
+  // Ruben's trip is for a later event of the project, and nobody travels to the days that the taping has for a while.
   for (const days of [30, 0]) {
     for (const step of [2, days]) await moveEvent(step);
     expect(await told()).toEqual(['Late Show Taping has moved: Travel is planned for it.']);
   }
 
-  // Elena travels to this one, and is taken off her only shift there.
+  // Elena travels to the taping, and is taken off her only shift there.
   const elena = await legacyIdOf('elena');
   const shift = {
     bubble_id: 'taping',
@@ -355,7 +355,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([
     expect.stringMatching(/^Elena Brooks is no longer scheduled for Late Show Taping: Late Show Season 9/),
   ]);
-  // Also when that happens while she is deactivated.
+  // The same happens while Elena is deactivated.
   await assign(elena);
   await told();
   await change('elena', { disabled: true });
@@ -395,7 +395,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([
     'Marcus Hale is no longer scheduled for Late Show Taping: Drives Elena Brooks and 1 more',
   ]);
-  // He travels there himself.
+  // Marcus also travels to the taping himself.
   const flies = { user_id: await signIn(mailOf('marcus')), project_id: event.project_id };
   await service.from('travel_requests').insert(flies).throwOnError();
   await assign(marcus);
@@ -420,7 +420,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     'Ruben Castle will be traveling after all: Late Show Season 9 · Jun 2 – Jun 5',
     `Your airport run is on again: ${summary}`,
   ]);
-  // Done by mistake, and undone before anybody has heard of it.
+  // Ruben is deactivated by mistake, which is undone before anybody has heard of it.
   for (const disabled of [true, false]) await change('ruben', { disabled });
   expect(await told()).toEqual([]);
 
@@ -437,7 +437,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     ]),
   );
 
-  // Whoever comes back gets no ride that others have planned anew.
+  // Drivers who come back get no ride that was planned anew meanwhile.
   await change('dario', { disabled: true });
   for (const driver_user_id of [owen, null]) await plan({ driver_user_id });
   await told();
@@ -446,7 +446,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   expect(await told()).toEqual([]);
   await plan({ driver_user_id: dario });
 
-  // Both leave, and only the traveller comes back.
+  // Traveler and driver both leave, and only the traveler comes back.
   await change('ruben', { disabled: true });
   await change('dario', { disabled: true });
   await told();
@@ -558,7 +558,7 @@ test('a driver hears of a load that is ready to be signed, but not of one that i
 test('both drivers hear that a load to be signed has changed hands', async () => {
   const [uma, owen] = [await signIn(mailOf('uma')), await signIn(mailOf('owen'))];
   const service = backend.serviceClient();
-  // Also that of a load that she has signed for.
+  // This also hands over a load that Uma has signed for.
   const handOver = (from: string, to: string) =>
     service.from('fleet_trips').update({ driver_user_id: to }).eq('driver_user_id', from).throwOnError();
   const told = listen();
@@ -584,7 +584,7 @@ test('the fleet’s office hears of a load whose driver is deactivated', async (
   const [uma, owen] = [await signIn(mailOf('uma')), await signIn(mailOf('owen'))];
   const handOver = (from: string, to: string) =>
     service.from('fleet_trips').update({ driver_user_id: to }).eq('driver_user_id', from).throwOnError();
-  // Somebody else drives it before anybody has heard.
+  // Owen drives the load before anybody has heard of Uma's deactivation.
   await disable(true);
   await handOver(uma, owen);
   await minutesPass();
@@ -622,7 +622,7 @@ test('the first signature of a load stands, and only its driver gets the papers'
   await expect(signBol(ready!.id, 'M1,1 L2,2', read)).rejects.toThrow("This load's list has changed");
   const mark = markOfItems((await getMyBols()).find(({ id }) => id === ready!.id)!.items);
   expect(await signBol(ready!.id, 'M1,1 L2,2', mark)).toBe(true);
-  // The answer got lost, or another phone still offers it.
+  // The load is signed again, as after a lost answer or from another phone that still offers it.
   expect(await signBol(ready!.id, 'M1,1 L2,2', mark)).toBe(true);
   expect(await signBol(ready!.id, 'M9,9 L2,2', mark)).toBe(false);
   const drafts = backend.serviceClient().from('fleet_bols').select('id').eq('status', 'draft').single();
@@ -653,7 +653,7 @@ test('what a driver has signed for stays as it was, unless the whole load goes',
   await service.from('fleet_bols').update(signed).eq('id', bol.id).throwOnError();
 
   const ofLoad = { bol_id: bol.id };
-  // A form may save all that it shows.
+  // An item can be saved as it is: a form may save all that it shows.
   await items().update(oxygen).match(ofLoad).throwOnError();
   for (const change of [
     items().update({ quantity: 4 }).match(ofLoad),

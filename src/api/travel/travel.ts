@@ -39,13 +39,12 @@ type Row = QueryData<ReturnType<typeof selectTravel>>[number];
 
 export type FlightSegment = Row['segments'][number];
 
-/** A trip of somebody to an event and back. What it takes over from its row keeps the names that it has there. */
+/** Somebody's trip to an event and back. Fields from the trip's row keep their names. */
 export interface TravelRequest extends Omit<
   Row,
   'project' | 'lodgings' | 'pickups' | 'rentals' | 'rideshares'
 > {
   projectName: string | null;
-  /** Of the event that it leads to. */
   eventTz: string | null;
   lodging: TravelLodging | null;
   pickups: TravelPickup[];
@@ -57,7 +56,7 @@ export interface TravelLodging {
   type: string | null;
   label: string | null;
   location: string | null;
-  /** Of the door. */
+  /** The code of the door. */
   accessCode: string | null;
   wifiSsid: string | null;
   wifiPassword: string | null;
@@ -92,7 +91,7 @@ export interface TravelRideshare {
 
 const TOPIC = 'travel';
 
-/** What is still ahead or under way, the newest first. It has door codes in it, so the phone keeps none. */
+/** The trips that are ahead or under way, the newest first. They hold door codes, so the phone doesn't keep them. */
 export const myTravel = (userId: AccountId): Read<TravelRequest[]> => ({
   name: [TOPIC, userId],
   load: () => fetchMyTravel(userId),
@@ -100,7 +99,7 @@ export const myTravel = (userId: AccountId): Read<TravelRequest[]> => ({
 });
 
 const DAY_MS = 24 * 60 * 60 * 1000;
-/** No way back is later than this after the days that a trip is planned for. */
+/** Nobody travels home later than this after the days that their trip is planned for. */
 const LOOKED_BACK_DAYS = 60;
 
 export async function fetchMyTravel(userId: AccountId): Promise<TravelRequest[]> {
@@ -173,8 +172,8 @@ function toPickup({ driver, ...row }: Row['pickups'][number]): TravelPickup {
 type Timed = Pick<TravelRequest, 'segments' | 'window_end' | 'eventTz'>;
 
 /**
- * When somebody is home again: with the last flight, once the way back is booked. Until then the days count too for which
- * the trip is planned. Null when nothing tells.
+ * When the traveler is home again: after the last flight, once the way back is booked. Until then the planned days count
+ * too. Null if nothing tells.
  */
 export function travelEndMs({ segments, window_end, eventTz }: Timed): number | null {
   const timesOf = ({ arrive_at, depart_at }: Timed['segments'][number]) =>
@@ -229,7 +228,7 @@ export async function submitTravelPreferences(
       })
       .throwOnError();
   } finally {
-    // A refusal tells that the trip was cancelled meanwhile.
+    // Also after a refusal: the trip may have been cancelled.
     changed(TOPIC);
   }
 }

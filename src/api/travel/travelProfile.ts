@@ -8,7 +8,7 @@ export interface FrequentFlyerNumber {
   number: string;
 }
 
-/** What whoever books the flights needs to know. */
+/** What is needed to book somebody's flights. */
 export interface TravelerProfile {
   /** The known traveler number. */
   ktn: string | null;
@@ -43,7 +43,7 @@ export async function fetchMyTravelProfile(userId: AccountId): Promise<TravelerP
   return { ktn: profile.data?.known_traveler_number ?? null, frequentFlyer: numbers.data };
 }
 
-/** The list takes the place of the one before. */
+/** The list replaces the stored one. */
 export async function saveMyTravelProfile(ktn: string | null, numbers: FrequentFlyerNumber[]): Promise<void> {
   await getDataClient()
     .rpc('save_my_travel_profile', {
@@ -54,7 +54,7 @@ export async function saveMyTravelProfile(ktn: string | null, numbers: FrequentF
   changed(TOPIC);
 }
 
-/** Notes that somebody has looked at the number. Nobody waits for it. */
+/** Records that somebody has looked at the known traveler number. Nobody waits for this, so a failure is only logged. */
 export async function logTravelProfileView(userId: AccountId): Promise<void> {
   const { error } = await getDataClient().rpc('log_travel_profile_view', { p_user_id: userId });
   if (error) console.warn('[TravelProfile] view not logged:', messageOf(error));

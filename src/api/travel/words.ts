@@ -25,7 +25,7 @@ export const shortStatus = (status: string): string => STATUSES.get(status)?.[1]
 export const capitalise = (word: string): string =>
   word.replaceAll('_', ' ').replace(/(^| )\p{L}/gu, (letter) => letter.toUpperCase());
 
-/** Jun 5, 14:05. What is no time shows as it came. */
+/** Jun 5, 14:05. A text that is no time is shown as it is. */
 export const formatSegmentTime = (instant: string | null, zone: Zone): string =>
   instant ? (written(() => formatDateTime24(instant, zone)) ?? instant) : '—';
 

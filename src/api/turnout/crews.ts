@@ -42,7 +42,7 @@ export interface EventCrews {
 
 const TEAM_MEMBER = 'Team Member';
 
-/** Who works there, as their shifts say now. */
+/** Who works at the event, as the shifts say now. */
 export const eventCrews = (eventId: string): Read<EventCrews> => ({
   name: ['event-crews', eventId],
   async load() {
@@ -50,7 +50,7 @@ export const eventCrews = (eventId: string): Read<EventCrews> => ({
     const [roster, tours] = await Promise.all([fetchEventCrewRoster(eventId), fetchEventUnitTours(eventId)]);
     return { roster, tours };
   },
-  // Dispatch and the crews change what their units do, and shifts who is on them.
+  // Units tell what they do, and shifts tell who works on them.
   follows: [
     { table: 'cad_units', event: 'UPDATE', filter: `event_id=eq.${eventId}` },
     { table: 'shifts', filter: `event=eq.${eventId}` },

@@ -35,7 +35,7 @@ export const TRANSPORT_CAPABILITIES = [
   { value: 'seated_only', label: 'Seated Only', shortLabel: 'Seated Only', icon: 'car-outline' },
 ] as const;
 
-/** What somebody has now, or nothing yet. */
+/** The form with what somebody has now, or an empty one. */
 export function formOf(held: CrewTurnout | null | undefined): TurnoutFormData {
   return {
     radioNumber: held?.radioNumber ?? '',
@@ -50,7 +50,7 @@ export function formOf(held: CrewTurnout | null | undefined): TurnoutFormData {
   };
 }
 
-/** Of what was entered, that which is different from what they have. What they returned goes out anew, also the same. */
+/** The entered fields that differ from what the person has. Once all was returned, everything entered goes out anew. */
 export function changesOf(
   entered: Partial<TurnoutFormData>,
   held: CrewTurnout | null | undefined,

@@ -11,7 +11,7 @@ const LOGGED_OFF = 'OOS - Logged Off';
 export const tourKey = (tour: Pick<UnitTour, 'unitBubbleId' | 'tourStart'>) =>
   `${tour.unitBubbleId}::${tour.tourStart}`;
 
-/** A crew whose shifts were moved meanwhile is still the unit's next one. */
+/** If the tour's shifts were moved meanwhile, the unit's nearest tour is taken for it. */
 export function tourOf(tours: readonly UnitTour[], key: string): UnitTour | undefined {
   const [unit, start] = key.split('::');
   const distance = ({ tourStart }: UnitTour) => Math.abs(Date.parse(tourStart) - Date.parse(start!));
@@ -23,7 +23,7 @@ export function tourOf(tours: readonly UnitTour[], key: string): UnitTour | unde
   );
 }
 
-/** Those that touch today, by the phone's own calendar. */
+/** The tours that touch today, by the phone's own calendar. */
 export function toursOfToday(tours: readonly UnitTour[], now = new Date()): UnitTour[] {
   const today = new Date(now).setHours(0, 0, 0, 0);
   const tomorrow = new Date(today).setDate(new Date(today).getDate() + 1);
@@ -49,13 +49,13 @@ export function nextStepOf({ crew, unitStatus }: UnitTour, equipped: ReadonlyMap
 
 export type StaffRow =
   | { name: string; held: CrewTurnout }
-  /** Has nothing yet. */
+  /** Somebody who has no equipment. */
   | { name: string; member: CrewRosterMember };
 
 interface StaffFacts {
   roster: readonly CrewRosterMember[];
   turnouts: readonly CrewTurnout[];
-  /** Those whose cards show: whoever is in their crews stands there. */
+  /** The tours whose cards are shown. Their crews are listed on the cards. */
   shownTours: readonly UnitTour[];
 }
 
@@ -74,7 +74,7 @@ export function staffRows({ roster, turnouts, shownTours }: StaffFacts): StaffRo
   return rows.sort((a, b) => lastNameOf(a.name).localeCompare(lastNameOf(b.name)));
 }
 
-/** Once no unit works any more, whoever opens the roster looks for what is missing. */
+/** Whether equipment is still missing when no unit works any more: then people open the roster to look for it. */
 export function isMissingAmong(staff: readonly StaffRow[], tours: readonly UnitTour[], now: number): boolean {
   const isOver = tours.every(({ tourEnd }) => Date.parse(tourEnd ?? '') < now);
   return isOver && staff.some((row) => 'held' in row && returnablesOf(row.held).length > 0);

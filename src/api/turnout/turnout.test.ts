@@ -65,7 +65,7 @@ test('a kit goes out and comes back, each time before a witness, and a repeated 
   ]);
   expect(await held('Hana')).toMatchObject({ narcoticsKit: true, unitIdSearchable: 'FIELD 7' });
 
-  // A kit that is out goes back only before a witness, and a second one isn't told apart from it.
+  // A kit only goes back before a witness. A second kit is refused, since nobody could tell the two apart.
   await expect(saveTurnout(people.Hana!, { narcoticsKit: false }, request())).rejects.toThrow('"Return"');
   await expect(saveTurnout(people.Hana!, { narcoticsKit: true }, request('Maya'))).rejects.toThrow('already');
   const { id } = (await held('Hana'))!;
@@ -119,7 +119,7 @@ test.each([
 test('whoever goes home can learn what they still have, and nobody else does', async () => {
   await signIn('owen@sentrova.test');
   expect(await fetchOwnEquipment(eventId)).toBe('Radio CH-12, Medical Bag, AED');
-  // From one event to the next there was nobody to give it back to.
+  // Owen only has this event's equipment at the next one if he has come straight from here.
   expect(await fetchOwnEquipment('elsewhere')).toBeNull();
   const shift = { bubble_id: 'before', event: eventId, provider: people.Owen, status: 'Completed' };
   const worked = { clock_in: inHours(-5), clock_out: inHours(-1) };
@@ -165,7 +165,7 @@ test('what was returned stays returned until something goes out again', async ()
     await expect(save(entered)).rejects.toThrow('Milo Grant has returned everything');
   }
   expect(await held('Milo')).toMatchObject({ status: 'returned', vehicleId: 'Cart-07', careLevel: null });
-  // The same one, for the next tour.
+  // Milo gets the same vehicle for the next tour.
   await save({ vehicleId: 'Cart-07' });
   expect(await held('Milo')).toMatchObject({ status: 'active', radioNumber: null });
 });
@@ -190,10 +190,10 @@ test('the roster names today’s crews, and a unit whose crew has its equipment 
       .update({ status })
       .match({ event_id: eventId, provider_id: people.Hana })
       .throwOnError();
-  // It was offered before she gave it back.
+  // The unit could be activated until Hana gave her equipment back.
   await ofHana('returned');
   await expect(activate()).rejects.toThrow('No equipment yet: Hana Wells.');
-  // Nobody waits for whoever can't be given any.
+  // A unit doesn't wait for somebody who can't be given equipment.
   const setLevel = (user_level: number) =>
     backend
       .serviceClient()

@@ -10,7 +10,7 @@ import { returnablesOf, type TurnoutFormData } from './equipment';
 type Tables = Database['public']['Tables'];
 
 const LOG_SIZE = 1000;
-/** All but the signatures, which only the event's paper shows. */
+/** All columns but the signatures, which only the event's paper shows. */
 const TURNOUT_COLUMNS = `id, provider_id, provider_name, radio_number, radio_attachment, medical_bag, aed, wheelchair,
   narcotics_kit, narcotics_witness_name, vehicle_id, unit_id_searchable, care_level, transport_capability, status,
   issued_at`;
@@ -54,7 +54,7 @@ export interface SignedWitness {
 }
 
 const topicOf = (eventId: string) => ['turnouts', eventId] as const;
-/** The log is written together with them. */
+/** The log needs no feed of its own: it is written together with the turnouts. */
 const feedsOf = (eventId: string) => [{ table: 'crew_turnouts', filter: `event_id=eq.${eventId}` }] as const;
 
 export const eventTurnouts = (eventId: string): Read<CrewTurnout[]> => ({
@@ -80,8 +80,8 @@ export async function fetchEventTurnouts(eventId: string): Promise<CrewTurnout[]
 }
 
 /**
- * Events that are over while somebody still has something to give back: of these, and of those where the user has handed it
- * out.
+ * Events that are over while somebody still has equipment to give back. Looks at these events, and at those where the user
+ * has handed equipment out.
  */
 export const eventsMissingEquipment = (
   userId: LegacyUserId,
@@ -144,7 +144,7 @@ export const turnoutLog = (eventId: string): Read<TurnoutLogEntry[]> => ({
   follows: feedsOf(eventId),
 });
 
-/** Where an event's turnouts are written. Sent again with the same id, a request counts once. */
+/** A change of an event's turnouts. A request that is sent again with the same id counts once. */
 interface Request {
   requestId: string;
   eventId: string;
@@ -185,7 +185,7 @@ export async function saveTurnout(
 
 export type ReturnableItem = 'radio_number' | 'medical_bag' | 'aed' | 'wheelchair' | 'narcotics_kit';
 
-/** All at once or none. Whoever gives back the last of it has returned everything. */
+/** Takes back all items or none. Somebody who gives back their last item has returned everything. */
 export async function returnItems(
   turnoutId: string,
   items: readonly ReturnableItem[],
@@ -202,7 +202,7 @@ export async function returnItems(
   changed('turnouts');
 }
 
-/** After a failure: what was sent may have arrived. */
+/** Call this after a failure: what was sent may have arrived. */
 export const lookAgainAtTurnouts = (): void => changed('turnouts');
 
 type TurnoutRow = Pick<

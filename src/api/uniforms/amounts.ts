@@ -1,4 +1,4 @@
-/** Orders that were paid in the app keep cents, those from before keep dollars. */
+/** Orders that were paid in the app are stored in cents, older ones in dollars. */
 export function orderAmountToCents(orderLegacyId: string | null, amount: number | string | null): number {
   const stored = Number(amount ?? 0);
   return Math.round(orderLegacyId?.startsWith('stripe_') ? stored : stored * 100);

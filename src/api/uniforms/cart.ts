@@ -9,7 +9,7 @@ export interface CartItem {
   qty: number;
 }
 
-/** What makes two picks one line. */
+/** Picks of the same product, size and color are one line. */
 export interface CartLineKey {
   productId: string;
   size: string | null;
@@ -60,7 +60,7 @@ function withQty(items: readonly CartItem[], key: CartLineKey, qty: number): rea
   return items.map((item) => (isMeant(item) ? { ...item, qty } : item));
 }
 
-/** With the products as the store has them now: that is what is charged. */
+/** The items with their products as the store has them now: that price is charged. */
 export function asInCatalogue(items: readonly CartItem[], products: readonly StoreProduct[]): CartItem[] {
   const sold = new Map(products.map((product) => [product.id, product]));
   return items.map((item) => ({
@@ -69,7 +69,7 @@ export function asInCatalogue(items: readonly CartItem[], products: readonly Sto
   }));
 }
 
-/** Whether it can still be bought as it was picked. */
+/** Whether the item can still be bought in the picked size and color. */
 export function isOffered({ product, size, color }: CartItem): boolean {
   const { status, hasSizes, availableSizes, availableColors } = product;
   return (

@@ -3,10 +3,10 @@ import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 
 import type { CartItem } from './cart';
 
-/** Answers with the address of the page where these are paid. What they cost is the server's to say. */
+/** Returns the address of the page where these items are paid. The server knows what they cost. */
 export async function createCheckout(items: readonly CartItem[]): Promise<string> {
   const lines = items.map(({ product, size, color, qty }) => ({ product_id: product.id, size, color, qty }));
-  // The same lines have the same page.
+  // Until they are paid, the same lines have the same page.
   const { url } = await sendAgainIfLost(() =>
     askFunction('create-checkout-session', { items: lines }, 'Checkout failed'),
   );

@@ -5,7 +5,7 @@ export interface UniformOrderItem {
   id: string;
   bubbleId: string | null;
   productId: string | null;
-  /** Names the product as the order holds it: show `resolveItemName`. */
+  /** The product as the order names it. To show it, use `resolveItemName`. */
   item: string;
   /** Null when the product is in the catalogue no more. */
   productName: string | null;
@@ -14,12 +14,12 @@ export interface UniformOrderItem {
   qty: number;
   /** In cents. */
   lineTotal: number;
-  /** So much of it went back, in cents. */
+  /** How much of the line was refunded, in cents. */
   refunded: number;
   status: string;
 }
 
-/** What a read of orders asks for their lines. */
+/** The columns of an order's lines, for reads of orders. */
 export const ITEM_COLUMNS =
   'order_items(id, bubble_id, product_id, item, size, notes, qty, line_total, refunded, status, place, products(name))';
 
@@ -35,7 +35,7 @@ export interface ItemRow {
   refunded: number;
   status: string | null;
   place: number;
-  /** The catalogue is a view, to which the client's types know no way. */
+  /** The client's types know no relation to products, since the catalog is a view. */
   products: unknown;
 }
 

@@ -11,7 +11,7 @@ async function changeItem(id: string, change: ItemChange, value?: string): Promi
   );
 }
 
-/** For what shows again only once it has been read anew. */
+/** For changes that only show once the order has been read again. */
 async function correctItem(id: string, change: ItemChange, value?: string): Promise<void> {
   await changeItem(id, change, value);
   tellOfOrders();
@@ -20,7 +20,7 @@ async function correctItem(id: string, change: ItemChange, value?: string): Prom
 export const setItemStatus = (id: string, status: 'Pending' | 'Unavailable') =>
   correctItem(id, 'status', status);
 export const setItemSize = (id: string, size: string) => correctItem(id, 'size', size);
-/** Its price, size and status stay. */
+/** The line keeps its price, size and status. */
 export const swapItem = (id: string, productId: string) => correctItem(id, 'product', productId);
 /** For a line of an order that was never paid through the payment service. */
 export const markItemRefundedNoCharge = (id: string) => correctItem(id, 'refunded');
@@ -28,8 +28,8 @@ export const markItemRefundedNoCharge = (id: string) => correctItem(id, 'refunde
 let lastWrite: Promise<void> = Promise.resolve();
 
 /**
- * One after the other, so that the last tap is what stays. What has been sent meanwhile isn't packed again. Without an
- * answer those that wait fail too, and nobody waits for each by itself.
+ * Taps are sent one after the other, so that the last one is what stays. A line that has been sent meanwhile isn't packed
+ * again. When an answer is missing, the taps behind it fail too, so that nobody waits for each of them.
  */
 export function packItem(id: string, isPacked: boolean): Promise<void> {
   const write = lastWrite.then(() => changeItem(id, 'packed', String(isPacked)));

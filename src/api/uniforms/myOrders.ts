@@ -18,7 +18,7 @@ export const myOrders = (userId: LegacyUserId): Read<MyUniformOrder[]> => ({
   isKept: true,
 });
 
-/** Managers may read everybody's, so it is said whose are meant. */
+/** Managers may read everybody's orders, so the query names the customer. */
 export async function fetchMyOrders(userId: LegacyUserId): Promise<MyUniformOrder[]> {
   const { data } = await getDataClient()
     .from('orders')

@@ -21,7 +21,7 @@ export interface OrderCustomer {
 export interface OrderLogEntry {
   id: string;
   log: string;
-  /** The writer's name. Null where nobody wrote it, or nobody knows them any more. */
+  /** The writer's name. Null for the system's entries, and if the writer is no longer known. */
   author: string | null;
   createdDate: string | null;
 }
@@ -32,7 +32,7 @@ export interface UniformShipment extends PlannedHandoff {
   shipTracking: string | null;
   /** In dollars. */
   shipCost: number | null;
-  /** By either of their ids. */
+  /** The order's lines, by either of their ids. */
   itemsContained: string[];
   fulfillmentDate: string | null;
   deliveredDate: string | null;
@@ -40,13 +40,13 @@ export interface UniformShipment extends PlannedHandoff {
 
 /** One order with all that belongs to it. */
 export interface UniformOrder extends OrderFacts {
-  /** So much of its total went back, in cents. */
+  /** How much of the total was refunded, in cents. */
   refunded: number;
   shippingAddress: string | null;
   chargeId: string | null;
   notes: string | null;
   customer: OrderCustomer;
-  /** The newest first, as the shipments. */
+  /** The newest first, like `shipments`. */
   logs: OrderLogEntry[];
   shipments: UniformShipment[];
 }
@@ -125,12 +125,12 @@ async function fetchPeople(ids: (string | null)[]) {
   return new Map((data ?? []).map((person) => [person.bubble_user_id!, person]));
 }
 
-/** Money can go back. */
+/** Whether the order has a payment that can be refunded. */
 export function orderIsRefundable(order: Pick<UniformOrder, 'chargeId' | 'stripePaymentIntentId'>): boolean {
   return Boolean(order.chargeId || order.stripePaymentIntentId);
 }
 
-/** So many cents of its total can still go back. Older orders only say that all of it did. */
+/** How much of the total can still be refunded, in cents. Older orders only tell that all of it was. */
 export const refundableRest = ({
   paymentStatus,
   orderTotal,
@@ -139,8 +139,8 @@ export const refundableRest = ({
   paymentStatus.trim().toLowerCase() === 'refunded' ? 0 : orderTotal - refunded;
 
 /**
- * So many cents the buyer has paid for nothing: the order was cancelled, or some of it is unavailable. The lists get them
- * from the server.
+ * How much the buyer has paid for nothing, in cents: the order was cancelled, or some of it is unavailable. Lists get this
+ * amount from the server.
  */
 export function notRefunded(order: UniformOrder): number {
   if (!orderIsRefundable(order)) return 0;
@@ -169,7 +169,7 @@ interface OrderChanges {
   notes?: string;
 }
 
-/** All answers can get lost, and what was sent be stored. */
+/** A change may be stored although all answers got lost, so this looks before it fails. */
 const sendAndLook = (send: () => Promise<boolean>, isStored: () => Promise<boolean>): Promise<boolean> =>
   sendAgainIfLost(send).catch(async (failure: unknown) => {
     if (await lookBeforeTelling(failure, isStored)) return true;
@@ -194,7 +194,7 @@ export async function updateAdminOrder(
   tellOfOrders();
 }
 
-/** Whoever would write over what a colleague has changed since it was `seen` is asked first. False if that is to stay. */
+/** Asks before writing over what a colleague has changed since the order was `seen`. False if their change is to stay. */
 export async function replaceInOrder(
   id: string,
   changes: OrderChanges,
@@ -210,7 +210,7 @@ export async function replaceInOrder(
   return true;
 }
 
-/** False if the address that a colleague has given it is to stay. */
+/** False if the address that a colleague has entered is to stay. */
 export async function saveOrderText(
   { id, bubbleId }: UniformOrder,
   column: 'notes' | 'shipping_address',
@@ -233,7 +233,7 @@ export async function saveOrderText(
   return text !== false;
 }
 
-/** Sent again with the same id, it stands there once. */
+/** An entry that is sent again with the same id is stored only once. */
 export async function insertAdminOrderLog(bubbleId: string, log: string, id = randomUuid()): Promise<void> {
   const logs = () => getDataClient().from('order_logs');
   await sendAndLook(
@@ -246,7 +246,7 @@ export async function insertAdminOrderLog(bubbleId: string, log: string, id = ra
   tellOfOrders();
 }
 
-/** Those that somebody else has acknowledged meanwhile stay as they are. */
+/** Orders that somebody else has acknowledged meanwhile stay as they are. */
 export async function acknowledgeOrders(ids: string[]): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient().rpc('acknowledge_uniform_orders', { p_ids: ids }).throwOnError(),

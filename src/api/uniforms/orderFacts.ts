@@ -3,9 +3,9 @@ import { ITEM_COLUMNS, mapItems, type ItemRow, type UniformOrderItem } from './i
 
 /** What its buyer and the office both see of an order. */
 export interface OrderFacts {
-  /** By which the order's row is written. */
+  /** The row id, by which the order is changed. */
   id: string;
-  /** By which everything else finds it. */
+  /** The legacy id, by which everything else names the order. */
   bubbleId: string;
   /** The number that people see; 0 when it has none. */
   orderId: number;

@@ -7,11 +7,11 @@ import { orderAmountToCents } from './amounts';
 export type OrderSection = 'new' | 'pending' | 'onhold' | 'shipments' | 'deliveries' | 'history';
 export type PipelineCounts = Record<OrderSection, number>;
 
-/** A hand-off moves with its shift, while its order stays as it is. */
+/** A hand-off moves with its shift, and that changes no row of `orders`. */
 const FOLLOWS = [{ table: 'orders' }, { table: 'uniform_shipments' }] as const;
 const PAGE_SIZE = 30;
 
-/** How many orders wait in each section. One with an open hand-off counts there too while the rest is being packed. */
+/** How many orders wait in each section. One with an open hand-off is also in "deliveries" while its rest is packed. */
 export const uniformPipeline: Read<PipelineCounts> = {
   name: ['uniform-orders', 'pipeline'],
   async load() {

@@ -20,7 +20,7 @@ export interface StoreProduct {
   description: string | null;
   /** In cents. */
   price: number;
-  /** Its address. */
+  /** The picture's address. */
   image: string | null;
   itemNumber: string | null;
   hasSizes: boolean;
@@ -73,7 +73,7 @@ function mapProduct(row: StoreRow): StoreProduct {
     name: row.name ?? '',
     description: row.description,
     price: row.price ?? 0,
-    // Those of the demo firm lie on whichever server answers.
+    // Pictures of the demo firm lie on the back end that the app uses.
     image: row.image?.startsWith('/storage/')
       ? SUPABASE_URL + row.image
       : (pictureAddress(row.image) ?? null),
@@ -132,7 +132,7 @@ function toColumns(fields: Partial<ProductFields>): Partial<Row> {
   );
 }
 
-/** Made again under the same id, the product that is there stays. */
+/** If there is a product with this id already, it stays as it is. */
 export async function createProduct(id: string, fields: ProductFields): Promise<void> {
   const row = { id, bubble_id: `product_${id}`, ...toColumns(fields) };
   const { error } = await getDataClient().from('products').insert(written(row));
@@ -140,7 +140,7 @@ export async function createProduct(id: string, fields: ProductFields): Promise<
   changed('uniform-products');
 }
 
-/** Only what is named changes. */
+/** Changes only the given fields. */
 export async function updateProduct(id: string, changes: Partial<ProductFields>): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()
@@ -159,7 +159,7 @@ const written = (row: Partial<Row>) => row as never;
 
 const BUCKET = 'product-images';
 
-/** Answers at which address everybody finds it. */
+/** Returns the picture's public address. */
 export async function uploadProductImage(
   picture: LocalMedia,
   productId: string,

@@ -4,12 +4,12 @@ import { tellOfOrders, type UniformOrder } from './order';
 
 type Payment = Pick<UniformOrder, 'bubbleId' | 'chargeId' | 'stripePaymentIntentId'>;
 /**
- * As its manager saw it. If more has gone back since, nothing happens: a colleague may have meant the same money. Nor does
- * the money of a whole order go back where something of it has been sent since.
+ * The order as its manager saw it. If more was refunded since, nothing happens: a colleague may have meant the same money. A
+ * whole order isn't refunded either if some of it has been sent since.
  */
 type Seen = Payment & Pick<UniformOrder, 'items' | 'refunded' | 'shipments'>;
 
-/** What is asked for again under the same key happens once. */
+/** A refund that is asked for again with the same key is made only once. */
 export async function processStripeItemRefund(
   order: Seen,
   itemId: string,
@@ -21,7 +21,7 @@ export async function processStripeItemRefund(
   await ask({ action: 'refund', ...refund }, key);
 }
 
-/** Gives back all that hasn't gone back yet. Answers how many cents that was, where the server says so. */
+/** Refunds all that is left. Returns how many cents that was, if the server tells. */
 export async function processStripeOrderRefund(order: Seen, key: string): Promise<number | null> {
   const { amount_cents: cents } = await ask({ action: 'refund', ...allOf(order) }, key);
   return typeof cents === 'number' ? cents : null;
@@ -38,7 +38,7 @@ const allOf = (order: Seen) => ({
   sent_shipments: order.shipments.filter(({ fulfillmentDate }) => fulfillmentDate).length,
 });
 
-/** The server takes the payment from the order; others that answer to these requests may ask for it. */
+/** The local back end finds the payment by the order. Others may need it in the request. */
 const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
   bubble_order_id: bubbleId,
   charge_id: chargeId ?? undefined,
@@ -47,7 +47,7 @@ const paymentOf = ({ bubbleId, chargeId, stripePaymentIntentId }: Payment) => ({
 
 async function ask(request: object, key: string): Promise<Record<string, unknown>> {
   try {
-    // Its money may be on its way: under the same key it isn't sent twice.
+    // The money may already be on its way: with the same key it isn't sent twice.
     return await askFunction('manage-order', { ...request, idempotency_key: key }, 'Refund failed');
   } finally {
     // Also after a failure: somebody else may have been quicker.

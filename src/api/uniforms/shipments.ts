@@ -5,7 +5,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { tellOfOrders } from './order';
 
-/** Where somebody could be given their uniforms. */
+/** A shift at which somebody could be given their uniforms. */
 export interface RecipientShift {
   shiftId: string;
   start: string | null;
@@ -15,7 +15,7 @@ export interface RecipientShift {
   timeZone: string | null;
 }
 
-/** Those to come, the next one first. */
+/** The recipient's coming shifts, the next one first. */
 export const recipientShifts = (recipient: LegacyUserId): Read<RecipientShift[]> => ({
   name: ['recipient-shifts', recipient],
   async load() {
@@ -64,11 +64,11 @@ export async function shipItems(shipment: NewShipment, id: string): Promise<void
 interface Delivery {
   shipmentId: string;
   method: 'scan' | 'manual';
-  /** Whose card was scanned. */
+  /** The person whose card was scanned. */
   recipient?: LegacyUserId;
 }
 
-/** One hand-off is done. The order is delivered once nothing of it is left. */
+/** Marks a hand-off as done. The order is delivered once nothing of it is left. */
 export async function confirmDelivery({ shipmentId, method, recipient }: Delivery): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()

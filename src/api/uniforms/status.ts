@@ -1,7 +1,7 @@
 import { DROP_OFF_CITY } from '@/services/config';
 import type { ThemeColor } from '@/theme/tokens';
 
-/** In the order in which they are offered. Stored orders may carry others. */
+/** In the order in which they are offered. Stored orders may have other statuses. */
 export const ORDER_STATUSES = [
   'Pending',
   'Acknowledged',
@@ -21,10 +21,10 @@ const SENT = ['fulfilled', 'completed'];
 /** Whether a line can still be worked on. */
 export const isItemActionable = (status: string): boolean => !NOT_ACTIONABLE.includes(plain(status));
 export const isItemUnavailable = (status: string): boolean => plain(status) === 'unavailable';
-/** It has left, or was handed over. */
+/** Whether a line was shipped or handed over. */
 export const isItemSent = (status: string): boolean => SENT.includes(plain(status));
 export const isItemPacked = (status: string): boolean => plain(status) === 'packed' || isItemSent(status);
-/** What a shipment can take along. */
+/** Whether a shipment can contain a line with this status. */
 export const isItemShippable = (status: string): boolean =>
   !['fulfilled', 'refunded', 'cancelled', 'canceled', 'unavailable'].includes(plain(status));
 
@@ -34,7 +34,7 @@ export function packProgress(items: readonly { status: string }[]) {
   return { packed, packable: packable.length, done: packable.length > 0 && packed === packable.length };
 }
 
-/** Neither money nor goods move any more. */
+/** Whether neither money nor goods of the order move any more. */
 export const isOrderOver = (status: string): boolean =>
   ['cancelled', 'canceled', 'refunded'].includes(plain(status));
 
@@ -71,7 +71,7 @@ export const SHIP_METHODS = [
 
 const IN_PERSON = /^(issue on shift|local drop-off.*)?$/;
 
-/** Everything else is handed over in person. */
+/** Whether a carrier brings the uniforms. Otherwise they are handed over in person. */
 export function isCarrierMethod(method: string | null): boolean {
   return !IN_PERSON.test(plain(method));
 }

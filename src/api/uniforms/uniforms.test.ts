@@ -43,7 +43,7 @@ async function pick(name: string, color: string | null, qty = 1) {
   return { product_id: product.id, size: 'M', color, qty };
 }
 
-/** Answers with the payment page. */
+/** Returns the address of the payment page. */
 async function checkOut(items: object[]): Promise<string> {
   return (await askFunction('create-checkout-session', { items }, 'Checkout failed')).url as string;
 }
@@ -84,9 +84,9 @@ test('a cart becomes an order once it is paid, and only once', async () => {
     .select('user_id')
     .contains('data', { type: 'new_uniform_order', orderId: order.bubbleId })
     .throwOnError();
-  // Those who run the store.
+  // Four people run the store.
   expect(notices).toHaveLength(4);
-  // The same again is another order.
+  // Buying the same items again is another order.
   expect(await checkOut([polos])).not.toBe(page);
 
   for (const wrong of [{ size: 'XS' }, { color: 'Pink' }, { qty: 0 }, { product_id: 'x' }]) {
@@ -195,7 +195,7 @@ test('one shirt is handed over, the other goes by mail, and nothing goes twice',
   expect(await listed('shipments')).toContain(key);
   expect(await listed('deliveries')).not.toContain(key);
 
-  // Uma was wrong about the parcel, and says so twice.
+  // Uma was wrong about the parcel. Her correction is sent twice.
   await setItemStatus(items[1]!.id, 'Pending');
   await setItemStatus(items[1]!.id, 'Pending');
   await setItemSize(items[1]!.id, 'L');
@@ -232,7 +232,7 @@ test('a hand-off moves with its shift, and needs another time when its recipient
     shift_start_date: new Date(start).toISOString(),
     shift_end_date: new Date(start + 8 * 60 * 60_000).toISOString(),
   });
-  // Also from an evening that was rained off to the one that makes up for it.
+  // The hand-off also follows a shift that gets a new day after it was rained off.
   for (const start of [Date.now() - 24 * 60 * 60_000, later.getTime()]) {
     await change(evening(start));
     expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(start);
@@ -241,14 +241,14 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   await service.from('events').update({ event_name: 'Moved' }).eq('bubble_id', moved!.event).throwOnError();
   expect((await order(key)).shipments).toMatchObject([{ shiftEventName: 'Moved' }]);
 
-  // For a while somebody else was to work it.
+  // For a while, Owen has the shift instead of Maya.
   await change({ provider: ids[OWEN] });
   expect((await order(key)).shipments).toMatchObject([{ scheduledDate: null, shiftEventName: null }]);
   await change({ provider: ids[MAYA] });
   expect((await order(key)).shipments).toMatchObject([{ shiftEventName: 'Moved' }]);
   expect(Date.parse((await order(key)).shipments[0]!.scheduledDate!)).toBe(later.getTime());
 
-  // Nor does whoever is deactivated come.
+  // A hand-off has no shift while its recipient is deactivated.
   for (const disabled of [true, false]) {
     await service.from('users').update({ disabled }).eq('bubble_user_id', ids[MAYA]).throwOnError();
     expect((await order(key)).shipments).toMatchObject([{ shiftEventName: disabled ? null : 'Moved' }]);
@@ -264,7 +264,7 @@ test('a hand-off moves with its shift, and needs another time when its recipient
   expect(await recipientShifts(ids[MAYA]!).load()).not.toContainEqual(
     expect.objectContaining({ shiftId: shift.shiftId }),
   );
-  // What isn't handed over after all is in no hand-off any more.
+  // Lines that aren't handed over after all leave the hand-off.
   await setItemStatus(items[0]!.id, 'Pending');
   expect((await order(key)).shipments).toMatchObject([{ itemsContained: [items[1]!.id] }]);
   await setItemStatus(items[1]!.id, 'Unavailable');
@@ -302,7 +302,7 @@ test('whoever is to hand something over hears when its shift goes elsewhere or i
   expect(await told(off, on)).toEqual([]);
   expect(await told(off)).toEqual(['A hand-off needs a new time']);
   expect(await told(on)).toEqual(['A hand-off has a time again']);
-  // Nothing of it is to be handed over any more.
+  // Nobody is told of the shift once nothing of the order is to be handed over.
   await sofia.rpc('rpc_shift_update_with_audit', { p_id: shift.shiftId, p_changes: off }).throwOnError();
   await cancelAdminOrder(await order(key), 'off');
   expect(await told()).toEqual([]);
@@ -333,7 +333,7 @@ test('what a manager can’t hand over any more is every manager’s to do, unti
     expect([await change(lost), await change(had)]).toEqual([true, false]);
   }
 
-  // Only what lasts is told.
+  // Only changes that last are told.
   for (const fields of [{ disabled: true }, { disabled: false }]) {
     await change(fields);
     for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
@@ -348,7 +348,7 @@ test('what a manager can’t hand over any more is every manager’s to do, unti
     { body: expect.stringMatching(/^\d+ hand-offs are theirs again. The next: Order #\d+ · \w/), data },
   ]);
 
-  // Nor is it told to whoever has lost the store themselves by then.
+  // Marcus may no longer run the store when the notice goes out, so he isn't told.
   const setLevel = (user_level: number) =>
     service.from('users').update({ user_level }).eq('email', MARCUS).throwOnError();
   await change({ disabled: true });
@@ -404,10 +404,10 @@ test('an order is never to be packed again because its lines were refunded', asy
   };
   const parcel = { order: key, items: [polo!.id], method: 'Ship via UPS', tracking: '', cost: 0 };
   await shipItems(parcel, randomUuid());
-  // The other one is still to be packed.
+  // After the first refund, the other line is still to be packed.
   expect([await refund(polo!), await refund(tee!)]).toEqual(['Acknowledged', 'Shipped']);
 
-  // Nothing of this one has left, and what was paid for shipping can still go back.
+  // Nothing of Milo's order has left, and what was paid for shipping can still be refunded.
   const planned = await order('stripe_pi_demo_milo');
   const [line] = planned.items;
   await shipItems(
@@ -419,7 +419,7 @@ test('an order is never to be packed again because its lines were refunded', asy
   await processStripeOrderRefund(await order(planned.bubbleId), 'its shipping');
   expect(await order(planned.bubbleId)).toMatchObject({ status: 'Cancelled', paymentStatus: 'Refunded' });
 
-  // Nor does one wait for somebody whose shirts can't be had.
+  // An order is cancelled once all of its lines are unavailable and refunded.
   const missing = await order(await buyShirts());
   await signIn(UMA);
   for (const { id, lineTotal } of missing.items) {
@@ -474,7 +474,7 @@ test('money goes back once, however often and by whomever it is asked for', asyn
     paymentStatus: 'Partially Refunded',
     items: [{ status: 'Pending' }, {}],
   });
-  // What was sent under a name stays what it was.
+  // A key that was used for one refund can't be used for another.
   await expect(processStripeItemRefund(bought, polo!.id, 1500, 'first')).rejects.toThrow(
     'Nothing more was refunded',
   );
@@ -484,7 +484,7 @@ test('money goes back once, however often and by whomever it is asked for', asyn
   await expect(cancelAdminOrder(bought, 'first')).rejects.toThrow('Nothing more was refunded');
 
   await signIn(MARCUS);
-  // He hasn't seen yet that Uma has done it.
+  // Marcus hasn't seen yet that Uma has refunded this.
   await expect(processStripeItemRefund(bought, polo!.id, 1000, 'second')).rejects.toThrow(
     '$10.00 was already refunded',
   );
@@ -623,7 +623,7 @@ test('whoever decides on the whole order hears first of what a colleague has sen
   await isRefused('$5.00 was already refunded. Check the order');
   expect(await order(key)).toMatchObject({ status: 'Acknowledged', refunded: 500 });
 
-  // Who has seen it may mean it.
+  // A manager who has seen the order as it is now can still cancel it.
   await cancelAdminOrder(await order(key), 'seen');
   expect(await order(key)).toMatchObject({ status: 'Cancelled', refunded: 5795 });
 });

@@ -6,7 +6,7 @@ export interface LocationSuggestion {
   /** The house and its street, or the place's name. */
   primary: string;
   secondary: string;
-  /** All of it in one line. */
+  /** The whole address in one line. */
   placeName: string;
   streetAddress: string;
   city: string;

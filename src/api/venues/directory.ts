@@ -38,7 +38,7 @@ interface ListedVenue extends VenueSummary {
 
 interface Directory {
   venues: ListedVenue[];
-  /** When all of them were read. */
+  /** When the whole directory was read. */
   lastUpdated: number;
   /** When the server was last asked for changes. */
   changesAt?: number;
@@ -58,7 +58,7 @@ export async function searchVenues(text: string, limit = 12, state?: string): Pr
   const matches = ({ searchText }: ListedVenue) => searchText.includes(searched);
 
   directory ??= await loadOnce(loadDirectory);
-  // On a bad signal what the phone knows comes first.
+  // On a bad signal, the venues that the phone knows are searched without waiting for changes.
   await withTimeLimit(updateDirectory(), UPDATE_PATIENCE_MS, 'venues').catch(() => {});
   const { venues } = directory;
   let found = (state ? venues.filter(liesIn(state)) : venues).filter(matches);
@@ -69,13 +69,13 @@ export async function searchVenues(text: string, limit = 12, state?: string): Pr
   return found.slice(0, limit).map(({ state, searchText, ...summary }) => summary);
 }
 
-/** All of them, for who picks among them. */
+/** All venues, for a picker. */
 export const venueChoices = (): Read<VenueSummary[]> => ({
   name: ['venues', 'all'],
   load: () => searchVenues('', Infinity),
 });
 
-/** As the server has it now. Null for a venue without one. */
+/** The time zone as the server has it now. Null if the venue has none. */
 export const venueTimeZone = (venueId: string): Read<string | null> => ({
   name: ['venues', 'time-zone', venueId],
   async load() {
@@ -89,13 +89,13 @@ export const venueTimeZone = (venueId: string): Read<string | null> => ({
   },
 });
 
-/** After a refusal: what the phone knows of a venue is old. */
+/** Call this after a refusal: what the phone knows of a venue is out of date. */
 export function lookAgainAtVenues(): void {
   updating = { ...updating, since: 0 };
   changed('venues');
 }
 
-/** Takes over what has been added, changed or closed since. Callers within a minute share one request. */
+/** Takes over venues that were added, changed or closed meanwhile. Callers within a minute share one request. */
 function updateDirectory(): Promise<void> {
   const now = Date.now();
   if (now - updating.since > UPDATED_EVERY_MS) {
@@ -123,7 +123,7 @@ async function fetchChanges(now: number): Promise<void> {
   listVenues(changes);
 }
 
-/** Puts venues as the server has just told them in place of what was known, so that a saved one is found at once. */
+/** Replaces venues in the directory with rows that the server has just sent, so that a saved venue is found at once. */
 export function listVenues(rows: readonly VenueRow[]): void {
   if (!directory) return;
   const renewed = new Set(rows.map(({ bubble_id }) => bubble_id));
@@ -134,7 +134,7 @@ export function listVenues(rows: readonly VenueRow[]): void {
   store(directory);
 }
 
-/** Whoever types on after a miss can't find anything either. */
+/** After a text that found nothing, a longer text with it can't find anything either. */
 function isKnownMiss(text: string): boolean {
   return lastMiss.text !== '' && text.includes(lastMiss.text) && Date.now() - lastMiss.at < MISS_HOLDS_FOR_MS;
 }

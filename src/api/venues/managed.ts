@@ -30,9 +30,9 @@ export interface VenueInput {
   mainPocName: string;
   mainPocPhone: string;
   notes: string;
-  /** Others are hidden from pickers. */
+  /** Pickers hide venues that aren't active. */
   active: boolean;
-  /** Only those on its list see and claim its open shifts. */
+  /** Only people on the venue's list see and claim its open shifts. */
   isRestricted: boolean;
   /** Mail addresses that get the progress reports of its events. */
   reportRecipients: string[];
@@ -57,7 +57,7 @@ export const managedVenues = (): Read<ListedVenue[]> => ({
   load: fetchAllManagedVenues,
 });
 
-/** Null when there is none. */
+/** Null if there is no such venue. */
 export const managedVenue = (venueId: string): Read<ManagedVenue | null> => ({
   name: ['venues', venueId, 'managed'],
   async load() {
@@ -92,7 +92,7 @@ export async function fetchAllManagedVenues(): Promise<ListedVenue[]> {
   });
 }
 
-/** Without them venues only lack the state's name. */
+/** Loads the states. Without them, venues only lack the state's name. */
 async function knowStates(): Promise<void> {
   if (isStatesCacheReady()) return;
   await initializeStatesCache().catch((error) => console.warn('[Venues] No states:', messageOf(error)));
@@ -148,7 +148,7 @@ export function parseVenueRecipients(stored: unknown): string[] {
     .filter((address): address is string => typeof address === 'string' && address.includes('@'));
 }
 
-/** Sent again with the same id (`newLocalId('venue')`), the venue stays as it is. Answers the zone that the server gave it. */
+/** Returns the zone that the server gave the venue. A venue with the same `id` (`newLocalId('venue')`) stays as it is. */
 export async function createVenue(
   id: string,
   venue: VenueInput,
@@ -164,8 +164,8 @@ export async function createVenue(
 }
 
 /**
- * What isn't given stays as it is; without a pin the venue keeps its own, and null takes it away. Answers its zone, which the
- * server changes with its state.
+ * Changes only the given fields. Without `pin` the venue keeps its place on the map, and null removes it. Returns the
+ * venue's zone, which the server changes with its state.
  */
 export async function updateVenue(
   id: string,
@@ -188,7 +188,7 @@ export async function updateVenue(
 function tell(rows: Parameters<typeof listVenues>[0]): void {
   listVenues(rows);
   changed('venues');
-  // They show where they are, and by whose clocks.
+  // Events show their venue's address and time zone.
   changed('events');
 }
 

@@ -5,7 +5,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 const MOST_NAMED = 8;
 
-/** "Thu, Jul 3, 23:00 – 07:00 CDT, not Fri, Jul 4, 00:00 – 08:00 EDT". Null where it begins at the same hour. */
+/** "Thu, Jul 3, 23:00 – 07:00 CDT, not Fri, Jul 4, 00:00 – 08:00 EDT". Null if the start has the same hour in both zones. */
 export function compareClocks(
   { start, end }: { start: string | null; end: string | null },
   before: Zone,
@@ -17,8 +17,8 @@ export function compareClocks(
 }
 
 /**
- * What to check once a venue has other clocks: its coming events begin at the same moment, which is another hour there. Null
- * where nothing has moved.
+ * What to check after a venue's time zone has changed: its coming events begin at the same moment, which is another hour
+ * there. Null if no event is concerned.
  */
 export async function describeMovedClocks(
   venueId: string,

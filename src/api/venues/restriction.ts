@@ -15,7 +15,7 @@ export const RESTRICTIONS: readonly Feed[] = [
   { table: 'venue_authorized_users' },
 ];
 
-/** Who may work at a venue, for one that doesn't take everybody. */
+/** Who may work at a venue that doesn't take everybody. */
 export interface VenueRestriction {
   venueName: string;
   staff: StaffMember[];
@@ -44,7 +44,7 @@ export const venueRestriction = (venueId: string): Read<VenueRestriction | null>
 
 export type AuthorizedPerson = Pick<ChatUserSummary, 'id' | 'displayName' | 'avatarUrl' | 'email'>;
 
-/** Who is on a venue's list, whether it counts now or not. The last to come is the first. */
+/** The people on a venue's list, also while the list doesn't count. The last to be added comes first. */
 export const authorizedPeople = (venueId: string): Read<AuthorizedPerson[]> => ({
   name: ['venues', venueId, 'authorized'],
   async load() {
@@ -72,7 +72,7 @@ export async function searchPersonnel(text: string): Promise<ChatUserSummary[]> 
   return found.map((person) => ({ ...person, email: emails.get(person.id) }));
 }
 
-/** Whoever is on the list already stays there. */
+/** Somebody who is already on the list stays there. */
 export async function addVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {
   await sendInTurn(`${chatUserId} at ${venueId}`, () =>
     getDataClient()

@@ -46,7 +46,7 @@ test('a new venue is there once, in its state’s time zone, and pickers find it
   const pin = { address: '12 Old Mint Street', lat: 39.7, lng: -105 };
   const venue = { ...NEW, name: 'CO / The Mint Yard' };
   const created = await createVenue('local_venue_1', venue, pin);
-  // The answer got lost.
+  // The venue is sent again, as after a lost answer.
   expect(await createVenue('local_venue_1', venue, pin)).toEqual(created);
   expect(created).toEqual({ id: 'local_venue_1', name: 'CO / The Mint Yard', timeZone: 'America/Denver' });
   expect(await searchVenues('mint yard')).toEqual([

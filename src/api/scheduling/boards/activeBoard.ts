@@ -6,7 +6,7 @@ import type { ActiveUpcomingSnapshot, AdminShift, EventChartCounts } from '../sh
 import { needsSomebody } from '../shifts/shiftStatus';
 
 export interface ActiveUpcomingEvent extends EventChartCounts {
-  /** The event may stand under several days. */
+  /** Unlike `eventId`, unique on the board: an event may be listed under several days. */
   key: string;
   dayKey: string;
   eventId: string;
@@ -21,7 +21,7 @@ export interface ActiveUpcomingEvent extends EventChartCounts {
 }
 
 export interface ActiveUpcomingDay {
-  /** Where the event is. */
+  /** The date at the event. */
   dayKey: string;
   label: string;
   events: ActiveUpcomingEvent[];
@@ -74,7 +74,7 @@ export function groupActiveUpcoming(
   return [...days.values()];
 }
 
-/** "Today · Tue, Mar 4". Today is the phone's. */
+/** "Today · Tue, Mar 4". The phone's calendar tells which day is today. */
 export function dayGroupLabel(start: string, zone: Zone, now: Date): string {
   const day = dateKeyInTz(start, zone);
   const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1);
@@ -82,7 +82,7 @@ export function dayGroupLabel(start: string, zone: Zone, now: Date): string {
   return word + formatDay(start, 'Mon, Jan 5', zone);
 }
 
-/** Somebody should have begun, and hasn't. */
+/** Whether the provider should have begun to work, and hasn't. */
 export function isShiftLate(shift: AdminShift, now: number): boolean {
   const isOver = ['completed', 'checked_out', 'cancelled'].includes(shift.status.toLowerCase());
   return (
@@ -94,7 +94,7 @@ function isLive({ clockInTime, clockOutTime, status }: AdminShift): boolean {
   return !clockOutTime && (Boolean(clockInTime) || status.toLowerCase() === 'in_route');
 }
 
-/** Today's events show their shifts, and whoever works now. */
+/** Whether the event's shifts show before anybody opens them: today's, and where somebody is at work or on the way. */
 export function isOpenAtFirst({ dayKey, shifts }: ActiveUpcomingEvent, now: Date): boolean {
   return dayKey === dateKeyInTz(now) || shifts.some(isLive);
 }

@@ -29,7 +29,7 @@ export interface DateBlock {
   removed_by_name: string | null;
 }
 
-/** Who sees how full the states are, and closes them. */
+/** Whether this person may see how full the states are, and close them. */
 export function mayPlanCapacity(
   profile: Pick<UserProfile, 'homeDivision' | 'scheduling' | 'levelNumber'> | null,
 ): boolean {
@@ -82,7 +82,7 @@ export async function fetchBlocksForDate(date: string): Promise<DateBlock[]> {
   }));
 }
 
-/** A block can be read without them. */
+/** The names of these accounts. Blocks are shown without names if these can't be read. */
 async function namesOf(accountIds: string[]): Promise<Map<string | null, string>> {
   if (accountIds.length === 0) return new Map();
   const { data } = await getDataClient()
@@ -128,7 +128,7 @@ export async function unblockDateById(id: string): Promise<void> {
   changed('date-blocks');
 }
 
-/** The most that are named, and that have a dot. */
+/** How many states are named, or get a dot, at most. */
 export const SHOWN_STATES = 3;
 
 export function buildCapacitySummary(capacity: DateCapacity | undefined): string {
@@ -142,7 +142,7 @@ export function buildCapacitySummary(capacity: DateCapacity | undefined): string
   return parts.filter(Boolean).join(' · ') || 'No restrictions on this date';
 }
 
-/** By their full names. */
+/** In the order of the states' full names. */
 export const BLOCKABLE_STATES =
   'AL AK AZ AR CA CO CT DE DC FL GA HI ID IL IN IA KS KY LA ME MD MA MI MN MS MO MT NE NV NH NJ NM NY NC ND OH OK OR PA RI SC SD TN TX UT VT VA WA WV WI WY'.split(
     ' ',

@@ -71,7 +71,7 @@ export function formatDays(start: string, end: string, timeZone: Zone): string {
   return hasMore ? `${first} – ${formatDay(lastMomentOf(start, end), 'Mon, Jan 5', timeZone)}` : first;
 }
 
-/** The latest year first, and events without a day before all. */
+/** The year under which a search lists an event. */
 export function yearOf({ startDate }: Pick<EventStaffingSummary, 'startDate'>): string {
   return startDate ? String(new Date(startDate).getFullYear()) : 'Unknown';
 }

@@ -100,7 +100,7 @@ export const SERVICE_TO_SHIFT_TYPE: Record<string, ShiftType> = {
   Lifeguard: 'Lifeguard',
 };
 
-/** They are scheduled in other ways. */
+/** Services that are scheduled in other ways than by shifts. */
 const NOT_STAFFED_BY_SHIFTS = ['BLS Ambulance', 'ALS Ambulance', 'Suggest Coverage'];
 
 /** Shifts for what is booked, day by day. */

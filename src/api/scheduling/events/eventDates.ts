@@ -3,10 +3,10 @@ import { shortZoneNameAt, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneT
 import { formatBareTime24 } from '@/lib/time/time24';
 import { addDays } from '@/lib/time/week';
 
-// Dates and times here are what the clocks of the event's place show, whatever the phone's zone: they become instants by
-// `zonedWallTimeToUtc`.
+// Dates and times in this file are what the clocks at the event show, whatever the phone's zone. `zonedWallTimeToUtc` makes
+// instants of them.
 
-/** The day of the one at the time of the other, without seconds. */
+/** The day of `date` at the time of `time`, without seconds. */
 export function combineDateAndTime(date: Date, time: Date): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate(), time.getHours(), time.getMinutes());
 }
@@ -27,7 +27,7 @@ export interface BookedTime {
 const CLOCK = /^(\d{1,2}):(\d{2})(?::(\d{2}))?(?:\s*([ap]m))?$/i;
 const ISO = /^\d{4}-\d{2}-\d{2}(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:?\d{2})?)?$/i;
 
-/** Such as "19:00", "7:05 pm" or a whole date-time. */
+/** Reads texts such as "19:00", "7:05 pm" or a whole date-time. */
 export function parseSuggestionTime(text: string, dateText?: string | null): Date | null {
   const trimmed = text.trim();
   if (!trimmed) return null;
@@ -54,7 +54,7 @@ function readIso(text: string): Date | null {
   return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
-/** The day in UTC, today's for a text that says none. */
+/** The text's day in UTC, or today if the text has none. */
 function datePrefix(text?: string | null): string {
   return (readIso(text?.trim() ?? '') ?? new Date()).toISOString().slice(0, 10);
 }
@@ -63,7 +63,7 @@ export function parseSuggestionDate(dateText: string): Date | null {
   return readIso(dateText.trim()) && parseSuggestionTime('00:00', dateText);
 }
 
-/** One that ends no later than it begins runs into the next day. */
+/** A booking that ends no later than it begins runs into the next day. */
 export function parseSuggestionRange({ date, startTime, endTime }: BookedTime): {
   start: Date | null;
   end: Date | null;
@@ -86,6 +86,6 @@ export function formatSuggestionTimeLabel(booked: BookedTime, zone?: Zone): stri
   return [`${day} • ${formatPickedRange(start, end)}`, clocks].filter(Boolean).join(' ');
 }
 
-/** 14:05 – 16:30: what somebody picked isn't yet by anybody's clocks. */
+/** 14:05 – 16:30, without a time zone: picked times have none yet. */
 export const formatPickedRange = (start: Date, end: Date): string =>
   `${formatBareTime24(start)} – ${formatBareTime24(end)}`;

@@ -14,7 +14,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 type Settings = Record<string, Json>;
 
-/** Changes columns of an event, by their names. Fails with `ChangedMeanwhile` where one isn't as it was read any more. */
+/** Changes columns of an event, by their names. Fails with `ChangedMeanwhile` if one no longer has its value in `asRead`. */
 export async function changeEventSettings(
   eventId: string,
   patch: Settings,

@@ -40,11 +40,11 @@ interface OutOfRangeShift {
   shiftEndIso: string;
   eventStartIso?: string | null;
   eventEndIso?: string | null;
-  /** The event's. */
+  /** The event's time zone. */
   tz?: Zone;
 }
 
-/** Asks whether to widen the event. Null: the dates are to be edited, and nothing must be saved. */
+/** Asks whether to extend the event. Null if the scheduler would rather edit the shift's dates: then save nothing. */
 export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventRangePatch | null> {
   const { direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz } = shift;
   // On a day of the event only the times tell why the shift lies outside.
@@ -75,12 +75,12 @@ export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventRan
   );
 }
 
-/** After the shift is saved. False when the event couldn't be widened: the scheduler must be told. */
+/** Extends the event once the shift is saved. Returns false if that failed: the scheduler must be told. */
 export async function applyEventExtension(eventId: string, patch: EventRangePatch): Promise<boolean> {
   const { start_date, end_date } = patch;
   if (!start_date && !end_date) return true;
   try {
-    // Somebody may have made it longer since the question was asked.
+    // Somebody may have extended the event since the question was asked.
     const event = (await eventFacts([eventId])).get(eventId);
     if (!event) throw new Error('Event not found');
     const missing = {

@@ -10,13 +10,13 @@ export interface EventCreateInput {
   eventName: string;
   startDate: string;
   endDate: string;
-  /** Counts only without a venue that has its own. */
+  /** Counts only if the event's venue has no time zone. */
   timeZone?: string;
   /** The venue's zone, as far as the form knew when its times were entered. */
   enteredIn?: string | null;
   /** The venue's legacy id. */
   venueId?: string;
-  /** None: all divisions see it. */
+  /** If left out, all divisions see the event. */
   division?: string;
   state?: string;
   notes?: string;
@@ -37,8 +37,8 @@ interface Refusable {
 }
 
 /**
- * Makes an event with its tents and draft shifts, all or nothing. Sent again with the same id (`newLocalId('event')`), what
- * is there stays.
+ * Makes an event with its tents and draft shifts, all or nothing. If there is an event with this id (from
+ * `newLocalId('event')`) already, it stays as it is.
  */
 export async function createEvent(
   id: string,
@@ -80,7 +80,7 @@ export async function createEvent(
   return { eventId: event_id, shiftIds: shift_ids };
 }
 
-/** What has been made of an event whose creation broke off, by the id that its form gave. */
+/** What the legacy back end has stored of an event before its creation broke off, by the id that the form gave. */
 const begunLegacyEvents = new Map<string, { eventId: string; shiftIds: string[] }>();
 
 /** The legacy back end knows no projects, and makes one record after the other: a second try makes what is missing. */

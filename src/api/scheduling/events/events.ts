@@ -36,7 +36,7 @@ export interface EventQueryOptions {
   limit?: number;
   search?: string;
   upcomingOnly?: boolean;
-  /** Both or none. */
+  /** Give `dateFrom` and `dateTo`, or neither. */
   dateFrom?: Date;
   dateTo?: Date;
   venueId?: string;

@@ -6,7 +6,7 @@ import { getDataClient, hasDataToken } from '@/services/supabaseData';
 const FRESH_FOR_MS = 7 * 24 * 60 * 60 * 1000;
 const PAGE_SIZE = 100;
 const MAX_EVENTS = 10_000;
-/** At once: an address holds only so many ids. */
+/** How many venues are stored at once: a request's address holds only so many ids. */
 const MAX_RECORDS = 50;
 
 /**
@@ -19,7 +19,7 @@ export async function seedVenueEventCounts(): Promise<void> {
     if (await isSeedFresh()) return;
     const counts = [...(await countLegacyEvents())];
     for (let index = 0; index < counts.length; index += MAX_RECORDS) {
-      // Those after it are stored all the same.
+      // If one portion can't be stored, the next ones still are.
       await storeCounts(new Map(counts.slice(index, index + MAX_RECORDS))).catch((error) =>
         console.warn('[VenueAnalytics] Bulk upsert error:', messageOf(error)),
       );
@@ -34,7 +34,7 @@ async function isSeedFresh(): Promise<boolean> {
     .from('venue_event_counts')
     .select('last_seeded_at, state_abbr')
     .order('last_seeded_at', { ascending: false, nullsFirst: false })
-    // Those without a state are left from a time when none was stored, unless others of the same seed have one.
+    // The newest counts are out of date if none has a state: they are from a time when no states were stored.
     .order('state_abbr')
     .limit(1)
     .maybeSingle();
@@ -63,7 +63,7 @@ interface LegacyEvents {
   remaining?: number;
 }
 
-/** The first to be made come first. */
+/** The oldest first. */
 async function readLegacyEvents(cursor: number): Promise<LegacyEvents> {
   const query = `?limit=${PAGE_SIZE}&cursor=${cursor}&sort_field=Created%20Date&descending=false`;
   const answer = await legacyFetch(`${BUBBLE_API_BASE_URL.replace(/\/$/, '')}/Event${query}`);

@@ -348,7 +348,7 @@ test('nobody is asked for a colleague who has come or left, nor for a shift that
 
   await ask('over');
   await changeShift('over', { shift_start_date: inHours(-9), shift_end_date: inHours(-1) });
-  // As if time had passed.
+  // The request waits again, as if the shift had ended without being moved.
   await service
     .from('shift_trade_requests')
     .update({ status: 'pending' })

@@ -21,14 +21,14 @@ export interface PoolBidder extends PoolMember {
   shiftId: string;
   createdAt?: string;
   notes?: string;
-  /** Set until they have confirmed a changed time. */
+  /** Set after the shift was moved, until the bidder has confirmed the new time. */
   reaffirmRequiredAt: string | null;
-  /** Missing until asked for with `withWorkload`, and where it couldn't be told. */
+  /** Set by `withWorkload`, unless the figures couldn't be read. */
   stats?: RequesterStats;
 }
 
 export interface PoolDeclinedUser extends PoolMember {
-  /** What they answered, or what a scheduler decided. */
+  /** What the provider answered, or what a scheduler decided. */
   state: string;
   reason: string | null;
   updatedAt?: string;
@@ -73,10 +73,10 @@ type Row = Record<string, string | null>;
 type PoolQuery =
   | { shiftId: string }
   | { eventId: string }
-  /** Only pools that somebody waits for, from the last one of the page before on. */
+  /** A page of the pools that somebody has bid on. It begins after the last pool of the page before. */
   | { limit: number; after: Pick<ApprovalGroup, 'startDate' | 'groupKey'> | null };
 
-/** All, or only the one with this shift, those of an event, or a page of the queue. */
+/** All pools, the one with a given shift, those of an event, or a page of the queue. */
 export async function fetchPendingApprovalGroups(query?: PoolQuery): Promise<ApprovalGroup[]> {
   const { data } = await getDataClient()
     .rpc('pending_approval_groups', query && argumentsOf(query))
@@ -85,7 +85,7 @@ export async function fetchPendingApprovalGroups(query?: PoolQuery): Promise<App
   const people = data.flatMap((row) =>
     [row.interested_bidders, row.declined_users, row.assigned_users].flatMap(membersOf),
   );
-  // Who bids can be read without their pictures.
+  // Bidders are listed without their pictures if these can't be read.
   const known = await resolveContractors(
     people.map(({ user_bubble_id }) => user_bubble_id ?? undefined),
   ).catch(() => null);
@@ -146,7 +146,7 @@ function argumentsOf(query: PoolQuery) {
   return { p_limit: limit, ...(after && { p_after_start: after.startDate, p_after_key: after.groupKey }) };
 }
 
-/** The pools with what their bidders work around the time. Without these figures one can still decide. */
+/** Adds what the bidders work around the pools' times. Schedulers can also decide without these figures. */
 export async function withWorkload(groups: ApprovalGroup[]): Promise<ApprovalGroup[]> {
   const workload = await workloadAround(groups.map(toDecision)).catch(() => null);
   return groups.map((group) => ({
@@ -170,14 +170,14 @@ export interface GroupAssignment {
   shiftBubbleId: string;
 }
 
-/** One of the chosen already works at that time, and so nobody was assigned. */
+/** Nobody was assigned, because one of the chosen bidders already works at that time. */
 export class OverlapConflict extends Error {
   constructor(readonly userBubbleId: string) {
     super('One of them already has an overlapping shift.');
   }
 }
 
-/** Puts these bidders on the pool's open shifts and tells them, and the others once the pool is full. */
+/** Assigns these bidders to the pool's open shifts and tells them. Once the pool is full, the other bidders are told too. */
 export async function assignShiftGroupUsers(
   poolShiftBubbleIds: string[],
   userBubbleIds: string[],
@@ -248,7 +248,6 @@ export interface AdminShiftResponse {
   isAssigned: boolean;
 }
 
-/** By the shift's legacy id. */
 export async function fetchShiftResponses(shiftBubbleId: string): Promise<AdminShiftResponse[]> {
   const client = getDataClient();
   const { data: shift } = await client

@@ -30,14 +30,14 @@ export interface PendingShiftRequest {
   endDate: string;
   notes?: string;
   createdAt: string;
-  /** Only where a list has asked for it. */
+  /** Only in lists that ask for these figures. */
   requesterStats?: RequesterStats;
 }
 
 const MAX_REQUESTS = 100;
 
 interface WantedRequests {
-  /** By its legacy id; else those for all shifts. */
+  /** The shift's legacy id. Left out for the requests of all shifts. */
   shiftId?: string;
   type?: ShiftRequestType;
 }
@@ -99,7 +99,7 @@ export async function fetchAllPendingRequests({ shiftId, type }: WantedRequests 
   });
 }
 
-/** How many bids wait for a scheduler, and coverage requests too. */
+/** How many bids and coverage requests wait for a scheduler. */
 export async function countPendingApprovals({ onlyBids = false } = {}): Promise<number> {
   const counted = getDataClient().rpc('pending_approval_count', onlyBids ? { p_only_bids: true } : undefined);
   return (await counted.throwOnError()).data;

@@ -4,11 +4,11 @@ import { getDataClient } from '@/services/supabaseData';
 
 /** What somebody works around a shift that they may get. */
 export interface RequesterStats {
-  /** In the week of the shift. The total also counts what they are meant for in drafts. */
+  /** Hours in the week of the shift. The total also counts drafts that are meant for this person. */
   weeklyAssignedHours: number;
   weeklyTotalHours: number;
   weeklyShiftCount: number;
-  /** Between their shift before and this one, and between this one and the next. */
+  /** The hours between this person's last shift and this one, and between this one and their next. */
   downtimeBeforeHours: number | null;
   downtimeAfterHours: number | null;
 }
@@ -30,7 +30,7 @@ const toStats = (row: Row, { startDate, endDate }: Span): RequesterStats => ({
   downtimeAfterHours: hoursBetween(endDate, row.next_shift_start),
 });
 
-/** By the legacy ids of the people, of whom unknown ones are missing. */
+/** The figures by people's legacy ids. Unknown people are missing. */
 export async function getRequesterStatsBatch(
   userBubbleIds: string[],
   span: Span,
@@ -39,7 +39,7 @@ export async function getRequesterStatsBatch(
 }
 
 export interface Decision extends Span {
-  /** What the figures are found by. */
+  /** The key under which `workloadAround` returns the figures. */
   key: string;
   userBubbleIds: string[];
 }
@@ -70,7 +70,7 @@ export async function workloadAround(
   );
 }
 
-/** To a tenth of an hour. Null where one doesn't come after the other. */
+/** To a tenth of an hour. Null if `later` doesn't come after `earlier`. */
 export function hoursBetween(earlier: string | null, later: string | null): number | null {
   const length = Date.parse(later ?? '') - Date.parse(earlier ?? '');
   return length > 0 ? Math.round((length / HOUR_MS) * 10) / 10 : null;

@@ -31,7 +31,7 @@ export interface AdminShift {
   providerId?: LegacyUserId;
   providerName?: string;
   providerPhotoUrl?: string;
-  /** They were deactivated, and somebody else has to come. */
+  /** The provider was deactivated, and somebody else has to come. */
   isProviderGone?: boolean;
   confirmation: string | null;
   enrouteTime: string | null;
@@ -133,7 +133,7 @@ export const eventShifts = (eventId: string) =>
     { table: 'shift_withdrawals' },
   ]);
 
-/** From now on. */
+/** The open shifts from now on. */
 export const openAdminShifts = () =>
   listOf(['open'], () => ({ status: 'Open', dateFrom: new Date(serverNow()) }));
 
@@ -172,7 +172,7 @@ export function getActiveUpcomingWindow(now = new Date()): {
 }
 
 const BOARD = ['marketplace', 'active-upcoming'] as const;
-// The scheduling home has it loaded ahead.
+// The scheduling home loads the board ahead, so opening the board soon after doesn't load it again.
 queries.setQueryDefaults(BOARD, { staleTime: 60_000 });
 
 export const activeUpcoming = (now = new Date(serverNow())): Read<ActiveUpcomingSnapshot> => {

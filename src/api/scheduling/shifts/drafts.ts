@@ -9,7 +9,7 @@ export interface UnpublishedVenueGroup {
 
 const UNKNOWN_VENUE = '__unknown__';
 
-/** Drafts by their venue, in the order of the venues' names. Takes them with the earliest first. */
+/** Drafts by their venue, in the order of the venues' names. `shifts` must have the earliest first. */
 export function groupByVenue(shifts: readonly AdminShift[]): UnpublishedVenueGroup[] {
   const groups = new Map<string, UnpublishedVenueGroup>();
   for (const shift of shifts) {

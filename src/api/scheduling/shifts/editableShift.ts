@@ -24,18 +24,18 @@ export const editableShift = (shiftId: string): Read<EditableShift | null> => ({
     ]);
     return shift && assignment ? { ...assignment, ...shift, providerId: shift.providerId } : null;
   },
-  // Whether it lies outside its event depends on that one's days.
+  // If the event is moved, the shift may lie outside it.
   follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }, { table: 'events' }],
 });
 
-/** What a new shift takes over from its event. Null when that is gone. */
+/** What a new shift takes over from its event. Null when the event is gone. */
 export const shiftEvent = (eventId: string): Read<ShiftEvent | null> => ({
   name: ['marketplace', 'shift-event', eventId],
   load: async () => (await Promise.all([fetchShiftEvent(eventId), readyStates()]))[0],
   follows: [{ table: 'events', filter: `bubble_id=eq.${eventId}` }],
 });
 
-/** Without them a state shows as it is stored. */
+/** Loads the names of the states. Without them, forms show a state as it is stored. */
 async function readyStates(): Promise<void> {
   if (isStatesCacheReady()) return;
   await initializeStatesCache().catch((error) => console.warn('[Scheduling] No states:', messageOf(error)));

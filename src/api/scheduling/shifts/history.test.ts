@@ -54,7 +54,7 @@ test('a shift tells its whole life, by whoever did it', async () => {
     ['auto_checked_out', 'Maya Torres'],
   ]);
   expect(await linesOf('next')).toEqual([['checked_in', 'Maya Torres']]);
-  // Each check-in where it was, also the one that was taken back.
+  // Each check-in keeps its own position, also the one that was taken back.
   const checkIns = (await fetchShiftActivityLog('a')).filter(({ action }) => action === 'checked_in');
   expect(checkIns.map(({ details }) => details!.lat)).toEqual([41, 40]);
 });

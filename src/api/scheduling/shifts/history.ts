@@ -2,7 +2,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 /** One thing that happened to a shift, or to a bid on it. */
 export interface ShiftActivityRow {
-  /** "activity_events" for a scheduler's changes; else the shift's life and its bids. */
+  /** "activity_events" for a scheduler's changes, "lifecycle" for the shift's progress and its bids. */
   source: string;
   action: string;
   details: Record<string, unknown> | null;
@@ -14,7 +14,7 @@ export interface ShiftActivityRow {
 
 const MAX_ROWS = 200;
 
-/** By the shift's legacy id, the newest first. */
+/** The newest first. */
 export async function fetchShiftActivityLog(shiftBubbleId: string): Promise<ShiftActivityRow[]> {
   const { data } = await getDataClient()
     .rpc('rpc_shift_activity_log', { p_shift_bubble_id: shiftBubbleId, p_limit: MAX_ROWS })

@@ -8,13 +8,13 @@ import { fetchAdminShifts } from './adminShifts';
 export interface ScheduledShift extends Shift {
   providerName?: string;
   providerPhotoUrl?: string;
-  /** They were deactivated, and somebody else has to come. */
+  /** The provider was deactivated, and somebody else has to come. */
   isProviderGone?: boolean;
   /** When the provider expects to arrive, if they have told. */
   sharedEta?: string;
 }
 
-/** By its legacy id. Null when it is gone. */
+/** Null when the shift is gone. */
 export const scheduledShift = (shiftId: string): Read<ScheduledShift | null> => ({
   name: ['marketplace', 'scheduled-shift', shiftId],
   async load() {

@@ -26,9 +26,9 @@ export const SHIFT_STATUS_LABELS: Record<ShiftStatusValue, string> = {
 };
 
 interface ShiftStatusColors {
-  /** Of dots and words. */
+  /** The color of dots and words. */
   fg: string;
-  /** Behind them. */
+  /** The color behind dots and words. */
   bg: string;
 }
 
@@ -47,18 +47,18 @@ export const SHIFT_STATUS_COLORS: Record<ShiftStatusValue, ShiftStatusColors> = 
 
 type Maybe<Value> = Value | null | undefined;
 
-/** Of most only counts whether it is there. */
+/** Most of these fields only count as set or missing. */
 export interface ShiftStatusInput {
   status?: Maybe<string>;
   provider?: unknown;
   confirmation?: Maybe<string>;
   enroute?: Maybe<string>;
-  /** This one shows, by the event's clock. */
+  /** The expected arrival, shown in the event's time zone. */
   enroute_eta?: Maybe<string>;
   time_zone?: Maybe<string>;
   clock_in?: Maybe<string>;
   clock_out?: Maybe<string>;
-  /** They were deactivated, and somebody else has to come. */
+  /** The provider was deactivated, and somebody else has to come. */
   is_provider_gone?: boolean;
 }
 
@@ -107,7 +107,7 @@ export function isOpenShift({ status, provider }: Pick<ShiftStatusInput, 'status
   return !provider && !NOT_OPEN.includes(status);
 }
 
-/** Nobody has it, or whoever has it doesn't come any more. */
+/** Whether the shift has no provider, or one who was deactivated. */
 export function needsSomebody({ isOpen, isProviderGone }: Pick<ShiftProgress, 'isOpen' | 'isProviderGone'>) {
   return Boolean(isOpen || isProviderGone);
 }
@@ -144,7 +144,7 @@ export function displayOfShift(shift: ShiftProgress): ShiftStatusDisplay {
   });
 }
 
-/** The same where the status itself may tell of a step whose time is missing. */
+/** Like `displayOfShift`, but the status itself may tell of a step whose time is missing. */
 export function displayOfShiftByWords(shift: ShiftProgress): ShiftStatusDisplay {
   const word = shift.status?.toLowerCase();
   return displayOfShift({

@@ -14,7 +14,7 @@ export const SHIFT_TYPES = [
 
 export type ShiftType = (typeof SHIFT_TYPES)[number];
 
-/** How pickers show them. */
+/** How pickers show each type. */
 export const SHIFT_TYPE_ROWS = {
   Lead: { icon: 'star-outline', subtitle: 'Field lead or medical director' },
   Physician: { icon: 'pulse-outline', subtitle: 'MD / DO on-site coverage' },

@@ -19,7 +19,7 @@ export interface ShiftUpdateInput {
   providerId?: LegacyUserId | null;
   status?: string;
   notes?: string | null;
-  /** Abbreviations. None: staff of all states see it. */
+  /** Abbreviations of states. Without any, staff of all states see the shift. */
   stateVisibility?: string[] | null;
   assignedFacility?: string | null;
   assignedUnit?: string | null;
@@ -69,7 +69,7 @@ export class ShiftChangedMeanwhile extends ChangedMeanwhile {
   }
 }
 
-/** Adds a draft. Sent again with the same id (`newLocalId('shift')`), what has become of that one stays. Returns its id. */
+/** Adds a draft and returns its id. A shift with the same `id` (`newLocalId('shift')`) stays as it is. */
 export async function createShift(id: string, input: ShiftCreateInput): Promise<string> {
   const states = input.stateVisibility?.length ? input.stateVisibility : null;
   if (needsLegacyRoad()) {
@@ -110,9 +110,9 @@ export async function createShift(id: string, input: ShiftCreateInput): Promise<
 }
 
 /**
- * Changes the given fields alone, and tells whom it concerns. With what the form had read `before`, it fails with
- * `ShiftChangedMeanwhile` when somebody else has changed one of the same fields: ask, and call it again without. The same goes for
- * what it was `decidedFor`.
+ * Changes only the given fields, and tells the people concerned. Fails with `ShiftChangedMeanwhile` if somebody else has
+ * changed one of these fields since the form read them as `before`: ask the user, then call this again without `before`.
+ * Also fails if the provider or the start are no longer those that the user has `decidedFor`.
  */
 export async function updateShift(
   shiftBubbleId: string,
@@ -143,7 +143,7 @@ export async function updateShift(
       })
       .setHeader('if-match', `"${stored.modified_date}"`);
     if (error) throw error.code === OVERLAP ? new ProviderBusy() : error;
-    // Somebody was quicker, perhaps with another field: look again.
+    // Somebody has just changed the shift, perhaps in another field: compare again.
     if ((data as unknown as AuditedAnswer).error?.code === 'changed') {
       return updateShift(shiftBubbleId, changes, before, decidedFor);
     }
@@ -153,8 +153,8 @@ export async function updateShift(
 }
 
 /**
- * Removes a shift that nobody has worked, and tells its provider. With whose and when it was `before`, one that has gone to
- * somebody else or was moved since stays.
+ * Removes a shift that nobody has worked, and tells its provider. If `before` is given, a shift stays that has got another
+ * provider or start since.
  */
 export async function deleteShift(shiftBubbleId: string, before: ShiftUpdateInput = {}): Promise<void> {
   try {
@@ -164,7 +164,7 @@ export async function deleteShift(shiftBubbleId: string, before: ShiftUpdateInpu
   }
 }
 
-/** As they were read. False when some of them are still there. */
+/** Deletes shifts that still have the provider and start that were read. False if some shifts are still there. */
 export async function deleteShifts(
   shifts: readonly (ShiftUpdateInput & { shiftId: string })[],
 ): Promise<boolean> {
@@ -191,14 +191,14 @@ async function deleteOne(shiftBubbleId: string, before: ShiftUpdateInput): Promi
     async () => (await readShift(shiftBubbleId)) !== null,
   );
   const data = answer ? answer.data : { ok: true };
-  // Perhaps in something that doesn't matter here: look again.
+  // Somebody has just changed the shift, perhaps in something that doesn't matter here: compare again.
   if ((data as unknown as AuditedAnswer).error?.code === 'changed') {
     return deleteOne(shiftBubbleId, before);
   }
   await finish(data, 'Delete blocked — check scheduling permissions.');
 }
 
-/** Whose shift it is, and when: who decides about it has these in mind. */
+/** Fails if the shift has another provider or start than the user had in mind. */
 function mustStillBe(stored: Awaited<ReturnType<typeof findShift>>, before: ShiftUpdateInput): void {
   const lost = (['providerId', 'startDate'] as const).filter(
     (field) =>
@@ -231,7 +231,7 @@ async function readShift(shiftBubbleId: string) {
   return data;
 }
 
-/** The same for two values that mean the same, such as an empty text and none. */
+/** A text that is the same for values with the same meaning, such as an empty text and null. */
 function comparable(field: Field, value: unknown): string {
   if (field === 'startDate' || field === 'endDate') return String(Date.parse(String(value)));
   return JSON.stringify(Array.isArray(value) ? [...value].sort() : value || null).replace('[]', 'null');

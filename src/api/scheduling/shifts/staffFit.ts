@@ -12,7 +12,7 @@ interface Duty {
   eventId?: string;
 }
 
-/** Why somebody can't work so, as sentences with their name. Only what is given is looked at. */
+/** Why a provider can't take over this duty, as sentences with their name. Only the given parts of the duty are checked. */
 export async function hindrancesOf(
   provider: { id: LegacyUserId; name: string },
   { shiftType, span, eventId }: Duty,
@@ -44,10 +44,10 @@ export async function hindrancesOf(
   ];
 }
 
-/** Dispatchers' shifts are named for their desk. */
+/** Dispatchers' shifts have the name of their desk, RIDARU, as their type. */
 const rolesFor = (shiftType: string) => (shiftType === 'RIDARU' ? [shiftType, 'Dispatcher'] : [shiftType]);
 
-/** Whether these people are to get their shifts: a scheduler knows better, but must know who isn't authorized there. */
+/** Warns the scheduler of people who aren't authorized in the event's state. Returns whether to assign them all the same. */
 export async function mayAssign(userIds: LegacyUserId[], eventId: string): Promise<boolean> {
   const [state, { data: people }] = await Promise.all([
     stateOf(eventId),
@@ -67,7 +67,7 @@ export async function mayAssign(userIds: LegacyUserId[], eventId: string): Promi
   );
 }
 
-/** The venue's, else the event's. Empty where neither is known. */
+/** The state of the venue, else of the event. Empty if neither is known. */
 async function stateOf(eventId: string): Promise<string> {
   const [event] = await Promise.all([fetchShiftEvent(eventId), usStates().load()]);
   return resolveStateDisplay(event?.venueState || event?.eventState);
@@ -86,7 +86,7 @@ function missingRegion(
 ): string[] {
   const own = [home_state_id, ...(authorized_regions ?? authorized_states ?? [])].filter(Boolean);
   if (!state || own.map(resolveStateDisplay).includes(state)) return [];
-  // Whoever was hired without a state may well be allowed to work there.
+  // Somebody without any region on record may still be allowed to work there.
   return [
     own.length > 0 ? `${name} isn't authorized in ${state}.` : `${name} has no authorized regions yet.`,
   ];
