@@ -6,7 +6,7 @@ import { DigitalIDScreen } from './DigitalIDScreen';
 interface DigitalIDModalProps {
   visible: boolean;
   onClose: () => void;
-  /** Of the button that it grows out of. */
+  /** Where the button is that opens the card. The overlay grows out of it. */
   buttonLayout?: ButtonLayout;
 }
 

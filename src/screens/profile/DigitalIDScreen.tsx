@@ -20,11 +20,11 @@ import type { ProfileRoutes } from './routes';
 import { useIdentityGate } from './useIdentityGate';
 
 interface DigitalIDScreenProps extends Partial<ScreenProps<ProfileRoutes, 'DigitalID'>> {
-  /** In the overlay of the header's button, which closes itself. */
+  /** Closes the overlay in which the header's button opens the card. */
   onClose?: () => void;
 }
 
-/** The card by which colleagues, check-in stations and clients know who somebody is. */
+/** The card that shows colleagues, check-in stations and clients who the user is. */
 export function DigitalIDScreen({ onClose }: DigitalIDScreenProps) {
   return onClose ? (
     <GuardedCard isInFront isOverlay onLeave={onClose} />
@@ -48,7 +48,7 @@ function GuardedCard({ isInFront, isOverlay, onLeave }: GuardedCardProps) {
   const guard = getBiometricDisplayName(gate.kind);
   const isOpen = gate.state === 'unlocked';
   function scan() {
-    // The scanner opens below the overlay.
+    // The overlay would cover the scanner.
     if (isOverlay) onLeave();
     navigationRef.navigate('ScanID');
   }

@@ -43,7 +43,7 @@ const USES: { icon: IconName; title: string; subtitle: string }[] = [
 ];
 
 interface IDCardProps {
-  /** What keeps others from opening it. */
+  /** What protects the card on this phone, such as "Fingerprint". */
   guard: string;
   onScan: () => void;
 }
@@ -92,7 +92,7 @@ export function IDCard({ guard, onScan }: IDCardProps) {
 
 function Owner() {
   const { user, userProfile, refreshProfile } = useAuth();
-  // Who looks at the card wants to know the role of today.
+  // The user's role may have changed since the app started, and the card must show the current one.
   useEffect(() => void refreshProfile(), [refreshProfile]);
   const name =
     (userProfile && `${userProfile.firstName} ${userProfile.lastName}`.trim()) ||

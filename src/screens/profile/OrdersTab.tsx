@@ -14,7 +14,7 @@ import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatDay } from '@/lib/time/days';
 
-/** What somebody has ordered in the store, and how far each piece is. */
+/** What the user has ordered in the uniform store, and how far each item is. */
 export function OrdersTab({ profile }: { profile: UserProfile }) {
   const loaded = useLoaded(myOrders(profile.id));
   const { data: orders, oldSince } = loaded;
@@ -39,7 +39,7 @@ export function OrdersTab({ profile }: { profile: UserProfile }) {
   );
 }
 
-/** By when they were placed: older orders came into the store's table later. */
+/** Sorts by the day of the order, since older orders were added to the store's table later. */
 const newestFirst = (a: MyUniformOrder, b: MyUniformOrder) =>
   (b.createdDate ?? '').localeCompare(a.createdDate ?? '');
 

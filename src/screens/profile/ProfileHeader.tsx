@@ -9,11 +9,11 @@ import { useSending } from '@/components/forms/useSending';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { pickMedia } from '@/services/pictures/pickMedia';
 
-/** Who one is, with the photo that colleagues see. */
+/** The user's name and job, with the photo that colleagues see. */
 export function ProfileHeader() {
   const { userProfile: profile, refreshProfile } = useAuth();
   const { isSending, run } = useSending();
-  /** Shows at once, and goes on showing when the server has it too. */
+  /** The photo that the user has just picked. It shows at once, and stays when the server has it too. */
   const [picked, setPicked] = useState<string | null>(null);
   const work = [profile?.homeDivision, profile?.role].filter(Boolean).join(' • ');
   const name = profile ? `${profile.firstName} ${profile.lastName}`.trim() : 'Loading...';
@@ -31,7 +31,7 @@ export function ProfileHeader() {
       failureMessage: 'Could not save your photo. Please try again.',
     });
     if (!isSaved) setPicked(before);
-    // Also after a failure: perhaps only the answer got lost.
+    // The profile is read again even after a failure: the photo may have arrived, and only the answer got lost.
     void refreshProfile();
   }
 

@@ -20,7 +20,7 @@ import { ProfileHeader } from './ProfileHeader';
 import type { ProfileRoutes } from './routes';
 import { PROFILE_TABS, type ProfileTabKey } from './tabs';
 
-/** What the signed-in person keeps about themselves. */
+/** The user's own profile. */
 export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 'Profile'>) {
   const { userProfile: profile } = useAuth();
   const loaded = useFreshProfile();
@@ -66,7 +66,7 @@ export function ProfileScreen({ route, navigation }: ScreenProps<ProfileRoutes, 
 
 const STACKED = { flexDirection: 'column', alignItems: 'stretch' } as const;
 
-/** A manager may have corrected it since the app began. */
+/** Reads the profile again, since a manager may have corrected it since the app started. */
 function useFreshProfile() {
   const { user, refreshProfile } = useAuth();
   return useLoaded(
@@ -94,7 +94,7 @@ function Tabs({ profile, asked }: { profile: UserProfile; asked: ProfileTabKey |
     setActive(key);
     setOpened((before) => new Set([...before, key]));
   }
-  // A tapped notice opens another one in the same screen.
+  // A tapped notice may ask for another tab while the profile is open.
   if (asked !== answered) {
     setAnswered(asked);
     open(asked);

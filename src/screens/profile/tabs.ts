@@ -17,12 +17,11 @@ interface ProfileTab {
   key: ProfileTabKey;
   label: string;
   Content: ComponentType<{ profile: UserProfile }>;
-  /** Whatever else it shows of somebody. */
+  /** What the tab loads besides the profile, to be loaded again when the user refreshes the screen. */
   read?: (userId: string) => Read<unknown>;
   isFor?: (profile: UserProfile) => boolean;
 }
 
-/** What one's own profile holds, in this order. */
 export const PROFILE_TABS: readonly ProfileTab[] = [
   { key: 'details', label: 'Details', Content: DetailsTab },
   { key: 'training', label: 'Training', Content: TrainingTab, read: trainingsOf },

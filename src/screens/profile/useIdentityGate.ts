@@ -12,7 +12,7 @@ interface IdentityGate {
   authenticate: () => Promise<void>;
 }
 
-/** Guards the card where the phone knows a finger or a face. It locks again when another screen comes over it. */
+/** If the phone can check a finger or a face, it does so before the digital ID shows, and after it was covered. */
 export function useIdentityGate(isInFront: boolean, onGiveUp: () => void): IdentityGate {
   const [state, setState] = useState<IdentityGate['state']>('checking');
   const [kind, setKind] = useState<BiometricType>('none');

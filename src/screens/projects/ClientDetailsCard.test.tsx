@@ -23,7 +23,7 @@ test('a number is dialed as it is meant, and not texted if it has an extension o
     .eq('id', project.source_session_id)
     .throwOnError();
   await openScreen('marcus@sentrova.test', 'ProjectDetail', { projectId: project.id as string });
-  // That of the other contact can be.
+  // Only the on-site contact has a number that can be texted.
   await screen.findByRole('button', { name: 'Text (913) 555-0174' });
   expect(screen.getAllByRole('button', { name: /^Text / })).toHaveLength(1);
   expect(screen.getAllByText('This number can’t be texted.')).toHaveLength(2);

@@ -18,7 +18,7 @@ import { dial, writeMail } from '@/services/dial';
 
 import { textsClients } from './access';
 
-/** Whom to ask about a project, with a way to each of them. */
+/** The client's contacts for a project, with ways to reach each of them. */
 export function ClientDetailsCard({ project }: { project: ProjectDetail }) {
   const groups = [
     {

@@ -48,7 +48,7 @@ export function HVIVAppointmentDetailScreen({
 }: ScreenProps<ProjectRoutes, 'HVIVAppointmentDetail'>) {
   const { appointmentId } = route.params;
   const loaded = useLoaded(hvivAppointment(appointmentId));
-  // The phone keeps only the list, from which an appointment goes with its holder.
+  // Until the appointment is loaded, it shows as in the list. Only the list is kept on the phone.
   const { own, open, oldSince } = useAppointments();
   const listed = [...own, ...open].find((appointment) => appointment.appointmentId === appointmentId);
   const [appointment, isOldSince] =
@@ -69,7 +69,7 @@ export function HVIVAppointmentDetailScreen({
   );
 }
 
-/** Somebody else may have it now, and what was written for it without a network. */
+/** Shows when another provider may have the appointment now, and what became of notes written offline. */
 function Gone({ appointmentId }: { appointmentId: string }) {
   const notes = useClinicalNotes(appointmentId);
   if (!notes?.refusal) {
@@ -199,7 +199,7 @@ function Line({ label, value }: { label: string; value: string }) {
   );
 }
 
-/** Whoever takes over a therapy that runs must know what its last provider wrote. */
+/** Lets a provider accept the appointment. If it is under way, they must first know the notes of the last provider. */
 function Offer({ appointment }: { appointment: HvivAppointment }) {
   const { accept, accepting } = useAcceptAppointment();
   return (
@@ -229,7 +229,7 @@ const SAVE_STATES: Record<ClinicalNotes['status'], string> = {
   error: 'Saved on this phone. It will be sent automatically.',
 };
 
-/** What its provider writes and does. */
+/** The notes and the steps of an appointment's own provider. */
 function Work({ appointment }: { appointment: HvivAppointment }) {
   const { appointmentId } = appointment;
   const notes = useClinicalNotes(appointmentId);

@@ -28,9 +28,9 @@ import { showAlert } from '@/services/alert';
 import { forProjectHub } from './access';
 import type { ProjectRoutes } from './routes';
 
-/** Two beside each other on the narrowest phone. */
+/** Two fields of this width fit beside each other on the narrowest phone. */
 const FIELD_WIDTH = 130;
-/** A phone number is seen whole as it is typed. */
+/** Wide enough to see a whole phone number while it is typed. */
 const TYPED_WIDTH = 165;
 
 const toOption = (value: string) => ({ value, label: value });
@@ -90,7 +90,7 @@ const emptyRequest = (): NewRequestInput => ({
 
 export const NewRequestScreen = forProjectHub(RequestForm);
 
-/** Files what a client has asked for. */
+/** Records what a client has asked for. */
 function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
   const { user, userProfile } = useAuth();
   const [start] = useState(emptyRequest);
@@ -232,7 +232,7 @@ function trimmed({ dates, ...texts }: NewRequestInput): NewRequestInput {
   };
 }
 
-/** The list with another item at the place, or without it. */
+/** The list with another item at this place, or without it if the item is null. */
 function replaced<Item>(items: readonly Item[], place: number, item: Item | null): Item[] {
   return items.flatMap((old, index) => (index !== place ? [old] : item ? [item] : []));
 }

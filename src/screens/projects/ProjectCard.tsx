@@ -63,7 +63,7 @@ function Fact({ icon, text }: { icon: IconName; text: string | null }) {
   );
 }
 
-/** The names share what the others leave. */
+/** The client's and the project's names share the room that the other columns leave. */
 const COLUMNS = [
   { title: 'ID', width: 76 },
   { title: 'State', width: 48 },
@@ -86,7 +86,6 @@ export function ProjectColumns() {
   );
 }
 
-/** A project as a row of the table. */
 export function ProjectLine({ project, onPress }: ProjectProps) {
   const { projectStatus, paymentStatus } = project;
   return (

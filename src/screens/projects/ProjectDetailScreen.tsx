@@ -37,7 +37,6 @@ import type { ProjectRoutes } from './routes';
 
 export const ProjectDetailScreen = forProjectHub(Detail);
 
-/** One client's project, and what the office does about it. */
 function Detail({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail'>) {
   const { projectId } = route.params;
   const onBack = navigation.goBack;
@@ -152,7 +151,7 @@ interface FlagProps {
   project: ProjectDetail;
 }
 
-/** One can be set while another is still on its way. */
+/** Each flag is saved by itself, so a user can set one while another is still being saved. */
 function Flag({ flag: { label, icon, color, key, column }, project }: FlagProps) {
   const { change } = useChange(project, 'Failed to update flag.');
   const isOn = project[key];

@@ -35,7 +35,7 @@ const SEARCH_PAUSE_MS = 400;
 
 export const ProjectHubScreen = forProjectHub(ProjectHub);
 
-/** What clients have asked for, the newest first. */
+/** The clients' projects, the newest first. */
 function ProjectHub() {
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();
@@ -48,7 +48,7 @@ function ProjectHub() {
   const search = useSearchPause(text, SEARCH_PAUSE_MS);
   const { data, ...pages } = usePages(projectHub(search, tab.status));
   const newest = data?.flatMap((line) => ('counts' in line ? [line.counts] : []))[0];
-  // They stay while another status loads.
+  // The last counts stay while the projects of another status load.
   const [counts, setCounts] = useState(newest);
   if (newest && newest !== counts) setCounts(newest);
   const projects = data?.flatMap((line) => ('project' in line ? [line.project] : []));

@@ -1,7 +1,7 @@
 import { guardedFor } from '@/components/states/Guarded';
 import type { AccessTest } from '@/contexts/session/useAccessGuard';
 
-/** Texts clients from the office's number. */
+/** Whether somebody may text clients from the office's number. */
 export const textsClients: AccessTest = ({ eventOps, dispatchConsole }, level) =>
   eventOps || dispatchConsole || level >= 6;
 

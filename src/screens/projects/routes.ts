@@ -11,7 +11,7 @@ export type ProjectRoutes = {
   NewRequest: undefined;
 };
 
-/** In the tab "Resources". */
+/** Screens in the tab "Resources". */
 export type ProjectTools = { ProjectHub: undefined };
 
 export const projectRoutes: Routes<ProjectRoutes> = {

@@ -12,11 +12,11 @@ import { StatusBadge } from './StatusBadge';
 
 interface CandidateCardProps {
   candidate: Candidate;
-  /** Has applied more than once. */
+  /** Whether the candidate has applied more than once. */
   isDuplicate?: boolean;
 }
 
-/** One application; a tap opens its file, also above another one. */
+/** One application. A tap opens its file, even if that of another application is open. */
 export function CandidateCard({ candidate, isDuplicate = false }: CandidateCardProps) {
   const { navigate } = useNavigation();
   const { id, fullName, status, appliedPosition, homeState, appliedAt, campaignTitle } = candidate;

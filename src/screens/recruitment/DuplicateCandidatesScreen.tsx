@@ -30,7 +30,7 @@ import { StatusBadge } from './StatusBadge';
 
 export const DuplicateCandidatesScreen = forRecruiters(DuplicateCandidatesContent);
 
-/** Who has applied more than once, with everything they applied for. */
+/** The people who have applied more than once, with all their applications. */
 function DuplicateCandidatesContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentDuplicates'>) {
   const [text, setText] = useState('');
   const groups = usePages(duplicateGroups(useSearchPause(text)));

@@ -25,7 +25,7 @@ import { inkOn } from '@/theme/ink';
 import { ONBOARD_TEAL } from './looks';
 import type { RecruitmentRoutes } from './routes';
 
-/** The server gives no other access than these. */
+/** The kinds of access that a new colleague can get. The server refuses any other. */
 const ONBOARD_ROLE_PRESETS = [
   {
     key: 'field',
@@ -47,7 +47,7 @@ const ONBOARD_ROLE_PRESETS = [
   },
 ] as const;
 
-/** Time to read that it is done. */
+/** How long the success message shows before the screen closes. */
 const DONE_MS = 1_400;
 
 interface Entry {

@@ -61,7 +61,7 @@ const PARTS: readonly (Choice & { route: Part })[] = [
 
 export const RecruitmentHubScreen = forRecruiters(RecruitmentHubContent);
 
-/** How the pipeline stands, and the ways into it. */
+/** The figures of the recruitment pipeline, and the ways to its screens. */
 function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentHub'>) {
   const loaded = useLoaded(pipelineStats);
   const { data: stats, failed } = loaded;

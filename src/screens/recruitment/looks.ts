@@ -3,7 +3,7 @@ interface StatusColors {
   text: `#${string}`;
 }
 
-/** Of what leads to a staff account. */
+/** The color of everything that leads to a staff account. */
 export const ONBOARD_TEAL = '#0D9480';
 
 const COLORS: Partial<Record<string, StatusColors['text']>> = {

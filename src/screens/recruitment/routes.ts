@@ -27,7 +27,7 @@ export type RecruitmentRoutes = {
   RecruitmentRequestInterview: { candidateId: string; candidateName: string; mode: 'request' | 'direct' };
   RecruitmentCampaigns: undefined;
   RecruitmentCampaignDetail: { campaign: Campaign };
-  /** Without one for a new campaign. */
+  /** Opens an empty form if no campaign is given. */
   RecruitmentCampaignEdit: { campaign?: Campaign } | undefined;
   RecruitmentInterviews: undefined;
   RecruitmentInterviewOutcome: {

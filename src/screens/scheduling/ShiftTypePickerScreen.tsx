@@ -10,7 +10,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { SchedulingRoutes } from './routes';
 
-/** Chooses what a shift is staffed with, in one tap. */
+/** Chooses the role that a shift is staffed with, in one tap. */
 export function ShiftTypePickerScreen({
   route,
   navigation,

@@ -31,7 +31,7 @@ export type SchedulingRoutes = {
   };
   EditShift: {
     shiftId: string;
-    /** The shift as the opener knows it. */
+    /** What the screen before knows of the shift. It shows until the shift is loaded. */
     eventName?: string;
     shiftType?: string;
     status?: string;
@@ -67,7 +67,7 @@ export type SchedulingRoutes = {
   EventsList: { filter?: 'all' | 'today' | 'upcoming'; title?: string } | undefined;
 };
 
-/** In the tab "Resources". */
+/** Screens in the tab "Resources". */
 export type SchedulingTools = {
   Scheduling: undefined;
   SchedulingCalendar: undefined;

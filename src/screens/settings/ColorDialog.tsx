@@ -25,13 +25,13 @@ interface ColorDialogProps extends ColorPickerProps {
   onClose: () => void;
 }
 
-/** One picks a preset or types a colour; nothing changes before it is applied. */
+/** The user picks a preset or types a color. Nothing changes until they apply it. */
 export function ColorDialog({ label, description, value, onValueChange, onClose }: ColorDialogProps) {
   const [entered, setEntered] = useState(value);
   const isValid = HEX_COLOR.test(entered);
 
   function apply() {
-    // Screens append the opacity to a colour, which takes all six digits.
+    // The color is stored with six digits, since screens append its opacity.
     onValueChange(tint(entered, ''));
     onClose();
   }

@@ -14,7 +14,7 @@ import { EditorCard } from './EditorCard';
 
 type Category = (typeof COLOR_CATEGORIES)[number];
 
-/** Every colour of both modes. The one that is edited needn't be the one that shows. */
+/** Changes the colors of the light and the dark mode. The user can also edit the mode that doesn't show at the moment. */
 export function ColorEditor() {
   const { themeMode } = useAppSettings();
   const [mode, setMode] = useState(themeMode);

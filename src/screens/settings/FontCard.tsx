@@ -34,7 +34,7 @@ export function FontCard() {
 interface FontPickerRowProps {
   label: string;
   description: string;
-  /** A key of the fonts that can be chosen. */
+  /** The key of a font in `AVAILABLE_FONTS`. */
   value: string;
   onValueChange: (key: string) => void;
 }

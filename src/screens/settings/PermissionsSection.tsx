@@ -66,7 +66,7 @@ const PERMISSIONS: PermissionText[] = [
   },
 ];
 
-/** What the phone lets the app do, as it is whenever one comes here or back from the system's settings. */
+/** What the phone allows the app. This is read again when the user opens the settings or returns from the phone's own. */
 export function PermissionsSection() {
   const { biometric, permissions, refreshPermissions } = useOnboarding();
   useFocusEffect(

@@ -8,7 +8,7 @@ interface SettingsRowProps extends Omit<ListRowProps, 'iconColor'> {
   valueMonospace?: boolean;
 }
 
-/** The settings wear the firm's red. */
+/** A row of the settings, with an icon in the firm's red. */
 export function SettingsRow({ value, valueMonospace = false, ...row }: SettingsRowProps) {
   if (!valueMonospace) return <ListRow {...row} iconColor={colors.hvRed} value={value} />;
   return (

@@ -15,7 +15,7 @@ jest.mock('@/services/device/appUpdates', () => ({
   downloadUpdate: jest.fn(),
   reloadApp: jest.fn(),
 }));
-// The app looks for updates by itself too, soon after its start.
+// The banner looks for updates by itself soon after the app's start, which would disturb these tests.
 jest.mock('@/app/SafeUpdateBanner', () => ({ SafeUpdateBanner: () => null }));
 jest.mock('expo-local-authentication', () => ({
   ...jest.requireActual<typeof LocalAuthentication>('expo-local-authentication'),

@@ -5,7 +5,7 @@ import { FontCard } from './FontCard';
 import { ThemeModeCard, type ThemeModeCardProps } from './ThemeModeCard';
 
 interface StyleEditorSectionProps extends ThemeModeCardProps {
-  /** `basic` has only the mode, `advanced` only the fonts and colours. */
+  /** `basic` has only the mode, `advanced` only the fonts and colors. */
   variant?: 'basic' | 'advanced' | 'full';
 }
 

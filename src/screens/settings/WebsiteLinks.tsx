@@ -11,7 +11,7 @@ const PAGES = [
   { label: 'Help & Support', path: '/support.html' },
 ];
 
-/** The end of the settings: who makes the app, and what they have put in writing. */
+/** Links to the firm's website and its legal texts, at the end of the settings. */
 export function WebsiteLinks() {
   return (
     <Column align="center" gap="sm">

@@ -4,7 +4,7 @@ import { ChangelogScreen } from './changelog/ChangelogScreen';
 import { SettingsScreen } from './SettingsScreen';
 import { StyleEditorScreen } from './StyleEditorScreen';
 
-/** In the tab "Resources". */
+/** Screens in the tab "Resources". */
 export type SettingsRoutes = {
   AppSettings: undefined;
   StyleEditor: undefined;

@@ -38,7 +38,7 @@ export function useUpdateCheck() {
     );
   }
 
-  /** Stays busy until the app starts anew. */
+  /** Installs the update. `isBusy` stays true until the app restarts. */
   async function install() {
     showAlert('Downloading', 'Downloading update... The app will restart when ready.');
     try {

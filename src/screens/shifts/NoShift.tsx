@@ -4,7 +4,7 @@ import { Notice } from '@/components/states/Notice';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import type { useOneShift } from '@/contexts/shifts/useOneShift';
 
-/** In the place of a shift that isn't there, or not yet. */
+/** Shows in place of a shift that is still being loaded, failed to load or doesn't exist. */
 export function NoShift({
   isLoading,
   failed,

@@ -111,7 +111,7 @@ test('who has finished checks out at the time they give, in a second try if need
   await backend.fault({ kind: 'refuse', path: 'timesheet_enter_off_time', body: { message: 'Not now' } });
   press(/^Confirm Check Out at/);
   await waitFor(() => expect(mockShowAlert).toHaveBeenCalledWith('Check-Out Failed', 'Not now'));
-  // The first step has ended the shift, and the phone hears of it: the hours are still to be ended.
+  // The first step of the check-out has ended the shift. Its hours are still open, so the overlay must stay.
   expect((await readShift()).clock_out).not.toBeNull();
   await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
   fireEvent.press(await screen.findByRole('button', { name: /^Confirm Check Out at/, busy: false }));
@@ -143,7 +143,7 @@ test.each<[string, Record<string, string | null>, string]>([
     .from('timesheets')
     .insert({ ...hours, status })
     .throwOnError();
-  // Her phone hears of it later.
+  // The shift ends on the server while Maya's phone still shows the reminder.
   const confirm = screen.getByRole('button', { name: /^Confirm Check Out at/ });
   await service.from('shifts').update(changes).eq('bubble_id', 'a').throwOnError();
   fireEvent.press(confirm);

@@ -27,7 +27,7 @@ import { spacing } from '@/theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Covers the app until who is still clocked in after a shift's end says whether they work on. */
+/** Covers the app until a provider who is still checked in after their shift's end says whether they are still working. */
 export function ShiftNudgeOverlay() {
   const { nudge } = useShiftNudge();
   const [isCheckingOut, setCheckingOut] = useState(false);
@@ -118,10 +118,10 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   const mayLeave = useMayLeave();
   const { shiftAtWork, isLoadingShift } = useShift();
   const { run, isSending } = useSending();
-  // Until their shift is known, nobody can ask whether they leave a call.
+  // Until the shift is loaded, the app can't ask whether the provider is leaving an open call.
   const isBusy = isSending || (!shiftAtWork && isLoadingShift);
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
-  // What was chosen for an earlier reminder counts no more.
+  // A time that was chosen for an earlier reminder doesn't count any more.
   const finish = chosen?.nudge === nudge ? chosen.time : new Date(nudge.shiftEndIso);
 
   async function checkOut() {
@@ -130,7 +130,7 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
     try {
       await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
     } catch (failure) {
-      // A reviewer may have ended the hours meanwhile, or a scheduler taken back the check-in.
+      // The reminder ends if a reviewer has ended the hours meanwhile, or a scheduler has undone the check-in.
       if (!(await awaitsOffTime(nudge.shiftBubbleId))) clearNudge();
       throw failure;
     }

@@ -21,7 +21,7 @@ import { takeSystemBack } from '@/services/device/systemBack';
 import { CATEGORIES, type CategoryProps, type Counted } from './tab/categories';
 import { ShiftsHub } from './tab/ShiftsHub';
 
-/** The provider's own shifts: a page that leads to its parts, each of which then has the whole screen. */
+/** The tab with the provider's shifts: a first page that leads to its parts, each of which fills the screen. */
 export function ShiftsScreen() {
   const { navigate } = useNavigation();
   const { activeShift, upcomingShifts, refreshCurrentShift } = useShift();
@@ -61,7 +61,7 @@ export function ShiftsScreen() {
   );
 }
 
-/** The header names the open part and leads back from it; without one it is the tab's first page. */
+/** The open part of the Shifts tab, and how to open one. The header shows its title and leads back. */
 function useOpenCategory(shifts: Counted) {
   const { shiftsSelectedCategory: selected, setShiftsSelectedCategory: select } = useSchedulingTab();
   const { setTabBarHidden } = useHeader();
@@ -95,7 +95,7 @@ function useOpenCategory(shifts: Counted) {
 
 type TabRoute = RouteProp<{ ShiftsTab: { initialCategory?: string } | undefined }, 'ShiftsTab'>;
 
-/** A notification or another screen may lead straight to a part, once. */
+/** Opens the part to which a notification or another screen leads, once. */
 function useAskedCategory(open: (key: string) => void): void {
   const navigation = useNavigation();
   const asked = useRoute<TabRoute>().params?.initialCategory;

@@ -18,7 +18,7 @@ export type ShiftRoutes = {
   /** Shows a provider's shift, or without one the event alone. */
   EventPage: {
     shiftId?: string;
-    /** Shown at once, where the opener has it. */
+    /** The shift to show until it is loaded, if the screen before has it. */
     shift?: Shift;
     /** Starts the check-out as soon as the shift is loaded. */
     autoCheckout?: boolean;
@@ -43,13 +43,13 @@ export type ShiftRoutes = {
     lat?: number;
     lng?: number;
     accuracy?: number;
-    /** For a check-out. */
+    /** Only for a check-out. */
     timesheetId?: string;
   };
   ShiftWrapUp: {
     shiftId: string;
     eventId?: string;
-    /** They are checking out, also if the server has ended the shift meanwhile. */
+    /** Whether the provider is checking out. This is also true if the server has ended the shift meanwhile. */
     isLeaving?: boolean;
   };
   ManualClockIn: {
@@ -78,7 +78,7 @@ export type ShiftRoutes = {
   };
   ShiftRolloverRejectReason: {
     rolloverId: string;
-    /** The recorded one. */
+    /** The recorded end of the previous shift. */
     prevEnd?: string;
     timeZone?: string | null;
   };

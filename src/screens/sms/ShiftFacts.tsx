@@ -5,7 +5,7 @@ import { Text } from '@/components/basics/Text';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24WithTz } from '@/lib/time/time24';
 
-/** Which shift somebody is asked about. */
+/** The shift that a provider is asked to confirm. */
 export function ShiftFacts({ shift }: { shift: UnconfirmedShift }) {
   const { eventName, venueName, shiftType, startDate, timeZone } = shift;
   const facts = [

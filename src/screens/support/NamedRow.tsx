@@ -8,7 +8,6 @@ interface NamedRowProps extends Omit<ListRowProps, 'onPress' | 'right'> {
   onPress: () => void;
 }
 
-/** A row that opens something. */
 export function NamedRow({ name, onPress, ...content }: NamedRowProps) {
   return (
     <Touchable accessibilityLabel={name} onPress={onPress}>

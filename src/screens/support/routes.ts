@@ -13,14 +13,14 @@ import { UserManualScreen } from './manual/UserManualScreen';
 import { ReportScreen } from './report/ReportScreen';
 import { AARSurveyScreen } from './survey/AARSurveyScreen';
 
-/** Who reports, for what the user sends to the app's makers. */
+/** The user who sends a report to the app's makers. */
 type Reporter = { levelNumber?: number; reporterName?: string; reporterRole?: string };
 
 export type SupportRoutes = {
   SupportHub: Reporter | undefined;
   SupportContentList: undefined;
   SupportContentSection: { section: SupportSection };
-  /** Without an item for a new one. */
+  /** Opens an empty form if no item is given. */
   SupportContentForm: { section: SupportSection; item?: SupportItem };
   UserManual: undefined;
   ManualChapter: { chapterKey: string };

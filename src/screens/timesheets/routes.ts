@@ -15,7 +15,7 @@ export type TimesheetRoutes = {
   TimesheetReview: undefined;
   TimesheetDetail: {
     entryId: string;
-    /** The review queue, to go from one entry to the next, and where in it this one stands. */
+    /** The review queue and the place of this timesheet in it, to go on to the next one. */
     entryIds?: string[];
     queueIndex?: number;
   };

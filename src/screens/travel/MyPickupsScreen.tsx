@@ -14,7 +14,7 @@ import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 
 import { Fact, Facts, PhoneLink } from './facts';
 
-/** The travellers whom somebody drives between airports and events. */
+/** The travelers whom the user drives between airports and events. */
 export function MyPickupsScreen() {
   useHideSharedHeader();
   const { goBack } = useNavigation();

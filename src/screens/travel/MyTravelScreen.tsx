@@ -13,7 +13,7 @@ import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 
 import { TravelCard } from './card/TravelCard';
 
-/** Where somebody has to be, how they get there, and where they sleep. */
+/** The user's trips: where they have to be, how they get there, and where they sleep. */
 export function MyTravelScreen() {
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();

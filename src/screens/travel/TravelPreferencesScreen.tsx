@@ -99,7 +99,7 @@ function DepartureAirport({ form }: { form: Form<FlightPreferences> }) {
   const [searched, setSearched] = useState('');
   const { airportCode: code, airportName: name } = form.values!;
   if (code) {
-    // The office may have chosen one that isn't in our list.
+    // The office may have chosen an airport that isn't in the app's list.
     const airport = findAirport(code);
     return (
       <Section title="Departure airport">

@@ -29,11 +29,11 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { TravelTools } from './routes';
 
-/** The numbers by which airlines and the security check know somebody. */
+/** The user's known traveler number, and their frequent flyer numbers. */
 export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'TravelProfile'>) {
   useHideSharedHeader();
   const userId = useAuth().user?.chatUserId;
-  // Each look is noted. An administrator who only looks on would read them without a trace.
+  // An administrator who sees the app as somebody else may not read the numbers, since the server couldn't record it.
   const mayLook = useMayChange();
   const loaded = useLoaded(userId && mayLook ? travelerProfile(userId) : null);
   const { data } = loaded;
@@ -83,7 +83,7 @@ interface KnownTravelerNumberProps {
   onChange: (value: string) => void;
 }
 
-/** Hidden from whoever looks over a shoulder, until its owner wants to see it. Each look is noted on the server. */
+/** The number is hidden from people nearby until the user wants to see it. The server records each time. */
 function KnownTravelerNumber({ owner, value, onChange }: KnownTravelerNumberProps) {
   const [isRevealed, setRevealed] = useState(false);
   function reveal() {
@@ -116,7 +116,7 @@ function KnownTravelerNumber({ owner, value, onChange }: KnownTravelerNumberProp
 
 const SHOWN_DIGITS = 3;
 
-/** The last three signs of a longer number stay. */
+/** Hides a number except for its last three digits. */
 function maskKtn(ktn: string): string {
   if (!ktn) return '';
   const hidden = ktn.length - SHOWN_DIGITS;

@@ -31,9 +31,9 @@ export function Facts({ children }: { children: ReactNode }) {
 
 interface FactProps {
   label: string;
-  /** Without one there is nothing to tell. */
+  /** Without a value or `children`, the fact doesn't show. */
   value: string | null;
-  /** To be typed somewhere else, sign by sign. */
+  /** For codes that people type elsewhere, such as a confirmation number. */
   isCode?: boolean;
   /** Below the value. */
   children?: ReactNode;
@@ -57,7 +57,7 @@ export function Fact({ label, value, isCode, children }: FactProps) {
   );
 }
 
-/** Calls somebody. */
+/** A phone number. A tap calls it. */
 export function PhoneLink({ phone, name }: { phone: string; name: string }) {
   return (
     <TextButton

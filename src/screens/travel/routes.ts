@@ -6,7 +6,7 @@ import { MyTravelScreen } from './MyTravelScreen';
 import { TravelPreferencesScreen } from './TravelPreferencesScreen';
 import { TravelProfileScreen } from './TravelProfileScreen';
 
-/** In the tab "Resources". */
+/** Screens in the tab "Resources". */
 export type TravelTools = {
   MyTravel: undefined;
   TravelProfile: undefined;

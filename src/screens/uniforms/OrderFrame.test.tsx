@@ -95,13 +95,13 @@ test('whoever would write over the status or address that a colleague has just g
   await screen.findByText(/Somebody else has changed this/);
   press('Cancel');
   expect(await stored()).toMatchObject({ shipping_address: theirs });
-  // What was typed is still there, until its author throws it away.
+  // The typed address stays until the user discards it.
   await screen.findByRole('button', { name: 'Save' });
   expect(screen.getByLabelText('Shipping Address')).toHaveDisplayValue(/7 New Road/);
   fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!);
   await pressOnceThere('Discard');
 
-  // The same of an address that waited on the phone.
+  // The user is also asked if the typed address was kept on the phone as a draft.
   const openAddress = async (shown: string) => {
     await openScreen('marcus@sentrova.test', 'UniformOrderDetail', { orderId });
     fireEvent.press(await screen.findByRole('tab', { name: 'Details' }));
@@ -120,7 +120,7 @@ test('whoever would write over the status or address that a colleague has just g
   await openAddress('3 Last Lane');
   await screen.findByDisplayValue(mine);
   const save = screen.getByRole('button', { name: 'Save' });
-  // Both thumbs.
+  // Two taps at once must ask only once.
   act(() => {
     fireEvent.press(save);
     fireEvent.press(save);

@@ -8,12 +8,12 @@ import { forUniformManagers } from './access';
 
 interface OrderFrameProps {
   orderId: string;
-  /** Until the order is there. */
+  /** The screen's title until the order is loaded. */
   title: string;
   children: (order: UniformOrder, loaded: Loaded<UniformOrder | null>) => ReactNode;
 }
 
-/** Draws its content once the order is known; until then it says what is the matter. */
+/** Draws its content once the order is loaded. Before that, it shows the loading or what went wrong. */
 export function WithOrder({ orderId, title, children }: OrderFrameProps) {
   const loaded = useLoaded(uniformOrder(orderId));
   if (loaded.data) return children(loaded.data, loaded);
@@ -27,5 +27,5 @@ export function WithOrder({ orderId, title, children }: OrderFrameProps) {
   );
 }
 
-/** The same for what only managers do with it. */
+/** Like `WithOrder`, but only for uniform managers. */
 export const ManagedOrder = forUniformManagers(WithOrder);

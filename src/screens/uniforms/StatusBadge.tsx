@@ -1,7 +1,7 @@
 import { normalizeStatus, statusColor } from '@/api/uniforms/status';
 import { Badge } from '@/components/basics/Badge';
 
-/** How an order, or one of its lines, stands. */
+/** The status of an order or of one of its items. */
 export function StatusBadge({ status }: { status: string }) {
   return <Badge label={normalizeStatus(status)} tone={statusColor(status)} />;
 }

@@ -5,7 +5,7 @@ import type { AccessTest } from '@/contexts/session/useAccessGuard';
 
 const runsUniforms: AccessTest = ({ uniformMgmt }, level) => level >= 5 && uniformMgmt;
 
-/** For screens that buyers see too. */
+/** Whether the user manages orders, for screens that buyers see too. */
 export function useCanManage(): boolean {
   const { userProfile } = useAuth();
   return userProfile !== null && runsUniforms(userProfile, userProfile.levelNumber);

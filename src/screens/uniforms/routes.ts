@@ -30,11 +30,11 @@ export type UniformRoutes = {
   Cart: undefined;
   UniformOrderHistory: undefined;
   ProductCatalogAdmin: undefined;
-  /** Without an id for a new product. */
+  /** Opens an empty form if no id is given. */
   ProductEdit: { productId?: string } | undefined;
 };
 
-/** In the tab "Resources". */
+/** Screens in the tab "Resources". */
 export type UniformTools = { UniformManager: undefined };
 
 export const uniformRoutes: Routes<UniformRoutes> = {

@@ -53,7 +53,7 @@ export function DetailsTab({ profile }: { profile: UserProfile }) {
       success: () => ['Saved', 'Your profile has been updated.'],
     },
   );
-  // The form is another one with each letter. A card that gets only what it shows isn't drawn again for all of them.
+  // The form changes with each letter. A card that gets only the values that it shows isn't drawn again each time.
   const { set, isSaving } = form;
   const { homeAddress, phone, smsEnabled, gender, pronouns, navigationMode, travelMode } = form.values!;
   return (
@@ -100,9 +100,9 @@ export function DetailsTab({ profile }: { profile: UserProfile }) {
   );
 }
 
-/** Where somebody may work, which the office decides. */
+/** The states in which the user may work. Only the office can change them. */
 function Regions({ profile }: { profile: UserProfile }) {
-  // The names come with the states.
+  // `resolveStateDisplay` knows the states' names only after they are loaded.
   const states = useLoaded(usStates()).data ?? [];
   const home = states.length > 0 ? resolveStateDisplay(profile.homeState) : profile.homeStateName;
   return (
@@ -148,7 +148,7 @@ function IdentityCard({ phone, smsEnabled: isOn, gender, pronouns, set, isSaving
   return (
     <SectionCard title="Contact & Identity">
       <Column gap="sm">
-        {/* The button goes below where there is no room for a whole number beside it. */}
+        {/* The button moves below the phone number if the whole number doesn't fit beside it. */}
         <Row wrap gap="sm" align="end">
           <TextRoom least={140}>
             <FormField

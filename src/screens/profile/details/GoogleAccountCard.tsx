@@ -42,14 +42,14 @@ export function GoogleAccountCard({ profile: { googleLinked, googleEmail } }: { 
 function ConnectButton() {
   const { user, refreshProfile } = useAuth();
   const { isSending, run } = useSending();
-  // Whoever looked at the app in the middle of it may have finished since.
+  // The user may return to the app before they have finished at Google, so the profile is read again at each return.
   const readAgain = useEffectEvent(() => void refreshProfile());
   useEffect(() => watchAppReturn(() => readAgain()), []);
   const connect = () =>
     run(
       async () => {
         const wasSentBack = await visitSignIn(await googleLinkAddress(user!.userId), GOOGLE_RETURN_ADDRESS);
-        // Whoever has refused at Google is sent back too.
+        // Google also sends the user back if they have refused, so the profile tells whether the account is linked.
         const { googleLinked } = await fetchUserProfileByAuthId(user!.chatUserId!);
         void refreshProfile();
         if (googleLinked) showAlert('Success', 'Your Google account has been connected.');
@@ -73,7 +73,7 @@ function DisconnectButton() {
   const { isSending, run } = useSending();
   const disconnect = () =>
     run(
-      // Also after a failure: the link may have ended, and only the answer got lost.
+      // The profile is read again even after a failure: the link may have ended, and only the answer got lost.
       () => endGoogleLink().finally(() => void refreshProfile()),
       {
         failureTitle: 'Error',

@@ -1,6 +1,6 @@
 import type { ProfileChanges, UserProfile } from '@/api/userProfile';
 
-/** What people keep about themselves. */
+/** The part of a profile that users edit themselves. */
 export type Details = Pick<
   UserProfile,
   'homeAddress' | 'phone' | 'smsEnabled' | 'gender' | 'pronouns' | 'navigationMode' | 'travelMode'
@@ -11,7 +11,7 @@ export function detailsOf(profile: UserProfile): Details {
   return { homeAddress, phone, smsEnabled, gender, pronouns, navigationMode, travelMode };
 }
 
-/** The ten digits of a number of the United States; null for what is none. */
+/** The ten digits of a phone number of the United States. Null if it isn't one. */
 export function normalizePhoneNumber(typed: string): string | null {
   return /^1?(\d{10})$/.exec(typed.replace(/\D/g, ''))?.[1] ?? null;
 }
@@ -25,7 +25,7 @@ const FIELDS = {
   travelMode: 'Travel Mode',
 } as const;
 
-/** Only what was changed is sent. Null when the number is none. */
+/** The changed fields under their legacy names. Null if the phone number isn't valid. */
 export function updatesOf({ phone, ...others }: Partial<Details>): ProfileChanges | null {
   const updates: ProfileChanges = {};
   for (const [name, value] of Object.entries(others)) updates[FIELDS[name as keyof typeof FIELDS]] = value;

@@ -33,7 +33,7 @@ interface AddTrainingModalProps {
   onClose: () => void;
 }
 
-/** Files a certificate, which a supervisor then checks. What was entered stays while it is closed. */
+/** Submits a certificate, which a supervisor then checks. What was entered stays while the form is closed. */
 export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
   const { user } = useAuth();
   const [typed, setTyped] = useState(EMPTY);
@@ -60,7 +60,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
     },
     {
       entry: [typed, setTyped],
-      // It waits until its owner comes back.
+      // The user can close the form without a question, since the entry is kept as a draft.
       hasChanges: false,
       draftKey: `new training of ${user?.userId}`,
       isNew: true,
@@ -124,7 +124,7 @@ export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
 interface NewTraining {
   trainingType: string;
   issuingState: string;
-  /** Today until another day is typed. */
+  /** Null stands for today, until another day is typed. */
   issueDate: string | null;
   expirationDate: string | null;
   document?: DraftPicture;
@@ -137,7 +137,7 @@ const EMPTY: NewTraining = {
   expirationDate: null,
 };
 
-/** 7/04/2026 */
+/** Such as 7/04/2026. */
 const formatDateForDisplay = (day: Date) =>
   `${day.getMonth() + 1}/${pad2(day.getDate())}/${day.getFullYear()}`;
 

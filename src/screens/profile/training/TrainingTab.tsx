@@ -17,7 +17,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 
 import { AddTrainingModal } from './AddTrainingModal';
 
-/** What somebody may work as, and the certificates that prove it. */
+/** The roles in which the user may work, and the certificates that prove it. */
 export function TrainingTab({ profile }: { profile: UserProfile }) {
   const [isAdding, setAdding] = useState(false);
   return (
@@ -111,7 +111,7 @@ function TrainingCard({ training }: { training: Training }) {
   );
 }
 
-/** 7/04/26: the day of the calendar that was typed, wherever the phone is. */
+/** Such as 7/04/26. It is the day that was typed, in whatever time zone the phone is. */
 function writeShortDay(day: string): string {
   const [, year, month, date] = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(day) ?? [];
   return year ? `${Number(month)}/${date}/${year}` : day || 'N/A';

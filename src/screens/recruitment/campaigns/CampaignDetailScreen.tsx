@@ -37,7 +37,7 @@ import { consumePendingSavedCampaign } from './savedCampaign';
 
 export const CampaignDetailScreen = forRecruiters(CampaignDetailContent);
 
-/** One posting: what it says, and whom it has brought. */
+/** A job posting: what it says, and who has applied. */
 function CampaignDetailContent({
   route,
   navigation,
@@ -47,7 +47,7 @@ function CampaignDetailContent({
   const analytics = useLoaded(campaignAnalytics(held.id));
   const candidates = usePages(campaignCandidates(held.id));
   const columns = useColumns();
-  // What was saved on this phone shows at once, and what others have saved as soon as it is loaded.
+  // The campaign shows as it was last saved on this phone, until the server's version is loaded.
   const [shown, setShown] = useState(stored.data);
   if (stored.data && stored.data !== shown) {
     setShown(stored.data);

@@ -31,7 +31,7 @@ import { loadNow } from '@/services/data/reads';
 import type { RecruitmentRoutes } from '../routes';
 import { savedCampaign } from './savedCampaign';
 
-/** The server takes no more. */
+/** The server refuses longer texts. */
 const MAX_TITLE_LENGTH = 500;
 const MAX_DETAILS_LENGTH = 50_000;
 

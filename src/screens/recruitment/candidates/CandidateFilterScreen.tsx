@@ -19,7 +19,7 @@ import { spacing } from '@/theme/tokens';
 import type { RecruitmentRoutes } from '../routes';
 import { pendingCandidateFilters } from './pendingFilters';
 
-/** Narrows the list of candidates down. The list takes the choice when it shows again. */
+/** Sets the filters for the list of candidates, which takes them when it shows again. */
 export function CandidateFilterScreen({
   route,
   navigation,
@@ -97,7 +97,7 @@ interface OptionsProps {
   title: string;
   options: readonly { value: string; label: string }[];
   chosen: string | undefined;
-  /** Gets nothing when the chosen one is tapped again. */
+  /** Gets nothing when the user taps the chosen option again, which clears it. */
   onChoose: (value?: string, label?: string) => void;
 }
 

@@ -49,7 +49,7 @@ const SORT_OPTIONS: readonly [SortOption, ...SortOption[]] = [
 
 export const CandidateListScreen = forRecruiters(CandidateListContent);
 
-/** Every application, narrowed down by what is typed and chosen. */
+/** All applications, narrowed down by a search and filters. */
 function CandidateListContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentCandidates'>) {
   const [text, setText] = useState('');
   const search = useSearchPause(text);

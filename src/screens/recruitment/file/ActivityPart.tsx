@@ -14,7 +14,7 @@ interface ActivityPartProps {
   onAddNote?: () => void;
 }
 
-/** What has happened so far, the newest first. */
+/** What has happened with an application so far, the newest first. */
 export function ActivityPart({ activity, onAddNote }: ActivityPartProps) {
   return (
     <Section

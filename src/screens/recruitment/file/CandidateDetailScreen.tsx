@@ -47,7 +47,7 @@ import { InterviewPart } from './InterviewPart';
 
 export type FileNavigation = ScreenProps<RecruitmentRoutes, 'RecruitmentCandidateDetail'>['navigation'];
 
-/** Does one thing at a time, and says what failed. `running` is the one that runs. */
+/** Runs one action of the file at a time, and tells the user if it fails. `running` names the current one. */
 export interface FileActions {
   running: string | null;
   run: (action: string, task: () => Promise<unknown>) => void;
@@ -131,7 +131,7 @@ function File({ file, navigation }: PartProps) {
           <RowGroup title="Status">
             <ListRow
               title="Change"
-              // Below it where the text is large: beside it there is no room for the word.
+              // If the text is large, the status goes below the word "Change", which has no room beside it.
               {...{ [isTextLarge ? 'badge' : 'left']: <StatusBadge status={status} /> }}
               disabled={isSending}
               onPress={() =>

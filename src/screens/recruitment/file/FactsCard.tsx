@@ -11,7 +11,7 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { dial, writeMail } from '@/services/dial';
 import { spacing } from '@/theme/tokens';
 
-/** What somebody wrote when they applied. */
+/** What the candidate wrote in their application. */
 export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
   const { phone, email, homeCity, homeState } = candidate;
   const facts: [label: string, value: string | null, open?: () => Promise<void>][] = [
@@ -60,6 +60,6 @@ export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
 }
 
 const styles = StyleSheet.create({
-  // At the right also where it has a line of its own.
+  // The value stays at the right, even on a line of its own.
   value: { flexShrink: 1, marginLeft: 'auto' },
 });

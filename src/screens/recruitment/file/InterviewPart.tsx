@@ -21,7 +21,7 @@ interface InterviewPartProps {
   navigation: FileNavigation;
 }
 
-/** The booked interview, or the times that are on offer, or the ways to arrange one. */
+/** The candidate's booked interview, or the times that were offered, or the ways to arrange an interview. */
 export function InterviewPart(props: InterviewPartProps) {
   const { interviews, request } = props.file;
   return (

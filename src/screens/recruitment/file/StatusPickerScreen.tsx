@@ -16,7 +16,7 @@ import { askFirst } from '@/services/ask';
 import { getStatusColors } from '../looks';
 import type { RecruitmentRoutes } from '../routes';
 
-/** Moves somebody to another place in the pipeline. */
+/** Sets the candidate's status in the pipeline. */
 export function StatusPickerScreen({
   route,
   navigation,
@@ -27,7 +27,7 @@ export function StatusPickerScreen({
 
   function save(status: string) {
     setChosen(status);
-    // Whoever expects to be interviewed hears that they aren't.
+    // A rejection must also cancel a booked interview and tell the candidate so.
     const move = () =>
       status === 'Rejected'
         ? rejectCandidate(candidateId, false)

@@ -9,10 +9,10 @@ import { press } from '@/testing/press';
 
 const RUBEN = 'ruben@sentrova.test';
 
-// The candidate of the test before would show first.
+// Otherwise the candidate as the test before has read them would show first.
 beforeEach(forgetReads);
 
-/** Naomi, whose interview is tomorrow. */
+/** Changes Naomi, whose interview is tomorrow. */
 async function naomi(changes: object): Promise<string> {
   const candidates = backend.serviceClient().from('candidates');
   const { data } = await candidates
@@ -70,7 +70,7 @@ test('whoever is rejected by their status hears that their interview is off', as
   const mails = (await answer.json()) as { to: string; subject: string }[];
   expect(mails.filter(({ to }) => to === email)).toMatchObject([{ subject: 'Your interview was cancelled' }]);
 
-  // Without an address nobody has told them.
+  // Without an e-mail address, the candidate doesn't hear of it, so the recruiter has to call.
   await naomi({ email: null });
   await openScreen(RUBEN, 'RecruitmentCandidateDetail', { candidateId });
   await screen.findByText(/interview was cancelled.+please call them/);

@@ -40,7 +40,7 @@ type ListProps = ScreenProps<RecruitmentRoutes, 'RecruitmentInterviews'>;
 
 export const InterviewListScreen = forRecruiters(InterviewListContent);
 
-/** The booked interviews of all recruiters, day by day, with what is done on the day. */
+/** The booked interviews of all recruiters, day by day, with the actions for the day of the interview. */
 function InterviewListContent({ navigation }: ListProps) {
   const interviews = useLoaded(upcomingInterviews);
   const columns = useColumns({ most: 2 });
@@ -178,7 +178,7 @@ function Actions({ interview, onComplete, onRun }: ActionsProps) {
   );
 }
 
-/** Without a link the applicant waits for this call, or was asked for their number. */
+/** The number at which to call the applicant if the interview has no link for a video call. */
 function NumberToCall({ phone }: { phone: string | null }) {
   const number = normalizePhoneE164(phone);
   const place = { marginRight: 'auto' } as const;

@@ -53,7 +53,6 @@ interface Entry {
   sendsEmail: boolean;
 }
 
-/** How an interview went. */
 export function InterviewOutcomeScreen({
   route,
   navigation,
@@ -66,7 +65,7 @@ export function InterviewOutcomeScreen({
   const { save, isSending } = useSave(
     async () => {
       if (!outcome) return false;
-      // Whatever was recorded by a try before is replaced.
+      // This replaces an outcome that an earlier try may have recorded.
       await completeInterview(interviewId, outcome, notes);
       if (outcome === 'rejected') await reject(candidateId, sendsEmail && hasEmail);
     },

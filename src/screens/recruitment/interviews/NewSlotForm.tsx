@@ -16,19 +16,19 @@ export interface SlotTimes {
 }
 
 interface NewSlotFormProps {
-  /** Kept by the screen: the next time is often near the last. */
+  /** The screen keeps the last times, since the next free time is often near. */
   times: SlotTimes;
   onChange: (times: SlotTimes) => void;
   onAdded: (slotId: string) => void;
   onCancel: () => void;
 }
 
-/** Another free time for interviews, by the phone's clocks. It ends on the day on which it begins. */
+/** Adds a free time for interviews, in the phone's time zone. It ends on the day on which it begins. */
 export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormProps) {
   const { start, end } = times;
   const slot = { startTime: start.toISOString(), endTime: end.toISOString() };
   function takeUp({ startTime, endTime }: typeof slot): boolean {
-    // Of another day, it would only be in the way.
+    // A kept time that has passed can't be added any more.
     const isAhead = startTime > serverNow();
     if (isAhead) onChange({ start: new Date(startTime), end: new Date(endTime) });
     return isAhead;
@@ -74,7 +74,7 @@ export function NewSlotForm({ times, onChange, onAdded, onCancel }: NewSlotFormP
   );
 }
 
-/** Half an hour, from the next full one. */
+/** Half an hour, from the next full hour. */
 export function nextSlot(): SlotTimes {
   const start = new Date(serverNow());
   start.setHours(start.getHours() + 1, 0, 0, 0);

@@ -21,7 +21,7 @@ test('a free time and its offer are sent once, also by whoever got no answer and
   const lea = { first_name: 'Lea', last_name: 'Ode', email: 'lea@apply.test' };
   const { data } = await service.from('candidates').insert(lea).select('id').single().throwOnError();
   const candidate = { candidateId: data.id, candidateName: 'Lea Ode', mode: 'request' } as const;
-  // Ruben has an interview that may last into the next hour.
+  // Marcus opens the screen, since Ruben has an interview that may overlap the new time.
   const open = () => openScreen('marcus@sentrova.test', 'RecruitmentRequestInterview', candidate);
   const addSlot = async () => {
     await press('+ Add a slot');

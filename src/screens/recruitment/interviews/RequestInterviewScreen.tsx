@@ -26,7 +26,7 @@ const TEXTS = {
   direct: { title: 'Schedule Interview', guidance: 'Pick a single slot to book immediately.' },
 };
 
-/** Offers free times by mail, or books one at once. */
+/** Offers an applicant free times by e-mail, or books one at once. */
 export function RequestInterviewScreen({
   route,
   navigation,
@@ -38,7 +38,8 @@ export function RequestInterviewScreen({
   const [booking, setBooking] = useState<string | null>(null);
   const [isAdding, setAdding] = useState(false);
   const [newSlot, setNewSlot] = useState(nextSlot);
-  // Somebody else may have booked one since. When an answer was lost, it may be this very booking: then it can be sent again.
+  // Times that somebody else has booked meanwhile are dropped, but not the one that is being booked here: its answer may
+  // have got lost.
   const chosen = picked.filter((id) => id === booking || slots.data?.some((slot) => slot.id === id));
   const { save, isSending } = useSave(
     async (key) => {

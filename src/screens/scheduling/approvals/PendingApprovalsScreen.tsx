@@ -23,7 +23,7 @@ import type { SchedulingRoutes } from '../routes';
 import { useBidDecisions, useDecisions } from './useDecisions';
 import { useRequesterWorkload } from './useRequesterWorkload';
 
-/** What providers asked for, and a scheduler decides. */
+/** Providers' bids and trade requests, on which a scheduler decides. */
 export const PendingApprovalsScreen = forSchedulers(Queue);
 
 type Tab = 'bids' | 'trades';

@@ -2,7 +2,7 @@ import { workloadOfQueue } from '@/api/scheduling/reads';
 import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
-/** The requests with what their requesters work. Until that is known, and where it can't be told, it is left out. */
+/** Adds to each coverage request how much its requester works. This is missing until it is loaded, or if it can't be. */
 export function useRequesterWorkload(requests: PendingShiftRequest[] | undefined) {
   const decisions = requests?.map(({ requestId, requesterId, startDate, endDate }) => ({
     key: requestId,

@@ -28,7 +28,7 @@ import { useServerNow } from '@/contexts/data/useServerNow';
 import type { SchedulingRoutes } from '../routes';
 import { EventBlock } from './EventBlock';
 
-/** As many of an event's shifts as stand on a phone. */
+/** How many of an event's shifts fit on a phone's screen. */
 const AT_ONCE = 8;
 
 /** Who works today and on the next two days, and who is late. */
@@ -39,11 +39,11 @@ function Board({ navigation }: ScreenProps<SchedulingRoutes, 'ActiveShiftsToday'
   const { data: snapshot, ...loaded } = useLoaded(activeUpcoming(new Date(now)));
   const days = snapshot && groupActiveUpcoming(snapshot, new Date(now));
   const events = days?.flatMap((day) => day.events);
-  /** As somebody has left them; an event opens and closes under all of its days. */
+  /** The events that the user has opened or closed. An event opens and closes on all of its days at once. */
   const [toggled, setToggled] = useState<Record<string, boolean>>({});
   const isExpanded = (event: ActiveUpcomingEvent, by = toggled) =>
     by[event.eventId] ?? isOpenAtFirst(event, new Date(now));
-  // No tap waits for all shifts of a large event.
+  // The tap shows at once, before all shifts of a large event are drawn.
   const toggledBefore = useDeferredValue(toggled);
   const fullest = Math.max(1, ...(days ?? []).map((day) => day.events.length));
   const columns = Math.min(useColumns(), fullest);

@@ -20,7 +20,7 @@ import { colors, spacing } from '@/theme/tokens';
 
 interface EventBlockProps extends EventHeadingProps {
   now: number;
-  /** Only this many of its shifts, the first of which is this one. */
+  /** The part of the event's shifts to show: the index of the first one, and how many. */
   piece: { first: number; count: number };
 }
 
@@ -34,7 +34,7 @@ export function EventBlock({ now, piece: { first, count }, ...heading }: EventBl
     <CardLine isPiece isFirst={first === 0} isLast={!isExpanded || end >= shifts.length}>
       {first === 0 && <EventHeading {...heading} />}
       {shifts.slice(first, end).map((shift) => (
-        // Beside a higher piece, the rows share the room.
+        // If the card beside this one is higher, the rows grow to leave no gap.
         <Column key={shift.shiftId} style={{ flexGrow: end < shifts.length ? 1 : 0 }}>
           <Divider inset={0} />
           <EventShiftRow shift={shift} timeZone={timeZone} isLate={isShiftLate(shift, now)} />

@@ -32,10 +32,10 @@ import { formatRelative } from './formatRelative';
 import type { BlockDraft } from './useBlockDraft';
 
 const ALREADY_BLOCKED = '23505';
-/** Below this height, as text sees it, hardly a state would show between the title and the button. */
+/** With less height than this for its text, the sheet would hardly show a state between title and button. */
 const LOW = 500;
 
-/** Closes a date for some states, and opens it again. */
+/** Blocks a date for some states, and opens it again. */
 export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft }) {
   const sending = useSending();
   const { height, fontScale } = useWindowDimensions();
@@ -64,7 +64,7 @@ export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft
 
 type Shown = NonNullable<BlockDraft['draft']>;
 
-/** What is closed, and which of the chosen states somebody else hasn't closed since. */
+/** The states that are blocked on a date, and those of the chosen states that nobody has blocked meanwhile. */
 function useBlocks({ date, states }: Pick<Shown, 'date' | 'states'>) {
   const { data, ...loaded } = useLoaded(dateBlocks(date));
   const active = data?.filter(({ removed_at }) => !removed_at);

@@ -13,7 +13,7 @@ import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import type { SchedulingRoutes } from '../routes';
 import { blockReason } from './useBlockDraft';
 
-/** Why a date is closed, for the schedulers alone. */
+/** Asks why a date is blocked. Only schedulers see the reason. */
 export const BlockReasonScreen = forSchedulers(BlockReason);
 
 function BlockReason({ route, navigation }: ScreenProps<SchedulingRoutes, 'BlockReason'>) {

@@ -14,7 +14,7 @@ import { colors } from '@/theme/tokens';
 
 import { addDays } from './days';
 
-/** One load covers the steps to the days around. */
+/** So many days before and after are loaded at once, so that not every step from day to day needs a request. */
 const WINDOW_DAYS = 30;
 
 /** Which states are closed on a day or nearly full. */

@@ -18,7 +18,7 @@ interface DateScrubberProps {
   onJumpToday: () => void;
 }
 
-/** Goes through the days one by one, to any of them, or back to today. */
+/** Steps from day to day, jumps to any day, or goes back to today. */
 export function DateScrubber({ date, onPrev, onNext, onPickDate, onJumpToday }: DateScrubberProps) {
   const today = new Date(useServerNow());
   const distance = distanceLabel(date, today);

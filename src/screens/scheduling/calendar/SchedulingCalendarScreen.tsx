@@ -23,7 +23,7 @@ import { addDays, startOfDay } from './days';
 import { DateScrubber } from './DateScrubber';
 import { useBlockDraft } from './useBlockDraft';
 
-/** Events day by day, by the phone's calendar, and how full the states are. */
+/** The events of a day in the phone's calendar, and how full the states are. */
 export const SchedulingCalendarScreen = forSchedulers(Calendar);
 
 function Calendar({ navigation }: ScreenProps<SchedulingTools, 'SchedulingCalendar'>) {
@@ -86,7 +86,7 @@ function useCloseWhenAway(rest: (isAway: boolean) => void): void {
   useEffect(() => tell(!isFocused), [isFocused]);
 }
 
-/** The first to begin comes first; what has no time comes last. */
+/** Sorts events by their start. Events without a time come last. */
 function inOrder(events: readonly EventStaffingSummary[]): EventStaffingSummary[] {
   const begins = ({ earliestShiftStart, startDate }: EventStaffingSummary) =>
     Date.parse(earliestShiftStart ?? startDate) || Infinity;

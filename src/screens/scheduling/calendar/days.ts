@@ -1,4 +1,4 @@
-/** By the phone's calendar, also where a day has another length than 24 hours. */
+/** Counts days of the phone's calendar, since a day can be longer or shorter than 24 hours. */
 export const addDays = (day: Date, days: number) =>
   new Date(day.getFullYear(), day.getMonth(), day.getDate() + days);
 
@@ -7,7 +7,7 @@ export const startOfDay = (date: Date) => addDays(date, 0);
 export const daysBetween = (from: Date, to: Date) =>
   Math.round((startOfDay(to).getTime() - startOfDay(from).getTime()) / (24 * 60 * 60 * 1000));
 
-/** Below the day itself: how far away it is. */
+/** How far away a day is, such as "In 3 days". For a day in another year, the year. */
 export function distanceLabel(day: Date, today: Date): string | null {
   if (day.getFullYear() !== today.getFullYear()) return String(day.getFullYear());
   const days = daysBetween(today, day);

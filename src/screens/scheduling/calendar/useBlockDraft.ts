@@ -18,8 +18,8 @@ const EMPTY: Draft = { states: [], note: '' };
 export type BlockDraft = ReturnType<typeof useBlockDraft>;
 
 /**
- * The states that somebody is about to close, for each date. The sheet goes while its note is written, and comes back.
- * Whoever closes it by a slip or follows a notice finds everything when they open the date again.
+ * The states that a scheduler is about to block, for each date. The sheet closes while its note is being written, and opens
+ * again afterwards. If it is closed by accident, everything is still there when the date is opened again.
  */
 export function useBlockDraft() {
   const { navigate } = useNavigation();
@@ -44,7 +44,7 @@ export function useBlockDraft() {
       setDate(day);
       setOpen(true);
     },
-    /** Told whenever the calendar goes behind another screen, or comes back. */
+    /** Called when the calendar goes behind another screen, and when it comes back. */
     rest(isAway: boolean) {
       if (isAway || !isWriting) return;
       setWriting(false);

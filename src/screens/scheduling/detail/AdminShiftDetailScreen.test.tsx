@@ -108,7 +108,7 @@ test('a bidder is declined with a reason, which stays when it fails', async () =
   await backend.liftFaults();
   await backend.fault({ kind: 'slow', path: '/rpc/decline_shift_group_user_tx', delayMs: 500 });
   await press('Decline');
-  // Whoever goes back while it is on its way finds it done.
+  // A scheduler who goes back while the decline is being sent finds it done.
   act(() => navigationRef.goBack());
   expect(navigationRef.getCurrentRoute()?.name).toBe('AdminShiftDetail');
   await screen.findByText('Interested in this shift (1)');
@@ -153,7 +153,7 @@ test('a request to cover the shift that could not be rejected keeps its reason, 
   await press('OK');
   expect(screen.getByDisplayValue('Too far away')).toBeTruthy();
   await backend.liftFaults();
-  // A tapped notice led elsewhere.
+  // A tapped notice has led to another screen.
   screen.unmount();
   await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
   await screen.findByDisplayValue('Too far away');

@@ -40,7 +40,7 @@ export function AdminShiftDetailScreen({
   return <ShiftPage shift={{ ...shift, ...provider }} {...reading} />;
 }
 
-/** "Cancel" stands below them, and must not move away under a thumb. */
+/** Whether the parts above the action "Cancel" have loaded. Before that, it would move away under the user's thumb. */
 function usePartsAreThere(shiftId: string): boolean {
   const readsAnswers = mayReadAnswers(useAuth().userProfile);
   return useAreThere([

@@ -20,7 +20,7 @@ import { ask } from '@/services/ask';
 
 import { orShowWhy } from './orShowWhy';
 
-/** Who wants the shift, to choose one of them. */
+/** The providers who want the shift, of whom the scheduler can choose one. */
 export function BiddersSection({ shift }: { shift: ScheduledShift }) {
   const { data: pool, failed, ...reading } = useLoaded(groupOfShift(shift.shiftId));
   if (failed) return <FailedPart message="The bidders didn't load." {...reading} />;
@@ -77,7 +77,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
   );
 }
 
-/** An opening of the same pool may still be free while this shift has its provider. */
+/** Asks before a bidder replaces the shift's provider, since the pool may have another shift that is still free. */
 function confirmReplacing(
   { providerId, providerName }: ScheduledShift,
   bidder: PoolBidder,
@@ -100,7 +100,7 @@ function assignedSentence(shift: ScheduledShift, { userName }: PoolBidder): stri
 
 const isOpen = ({ bubbleStatus }: ScheduledShift) => bubbleStatus?.toLowerCase() === 'open';
 
-/** An open shift becomes a draft again: the provider hears of it once it is published. */
+/** Assigns a bidder. An open shift becomes a draft again, so the provider hears of it only once it is published. */
 function assignBidder(shift: ScheduledShift, { userBubbleId }: PoolBidder): Promise<void> {
   const { shiftId, providerId, bubbleStatus } = shift;
   const status = isOpen(shift) ? 'Unpublished' : undefined;

@@ -18,7 +18,7 @@ import type { SchedulingRoutes } from '../routes';
 
 const MAX_REASON_LENGTH = 500;
 
-/** Takes somebody out of a pool. It is itself the question whether one means it. */
+/** Removes a bidder from a pool of shifts. The screen itself is the confirmation. */
 export function DeclineBidderScreen({
   route: { params },
   navigation,

@@ -12,7 +12,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { countOf } from '@/lib/text/countOf';
 import { attempt } from '@/services/attempt';
 
-/** Who would cover the shift for its provider; nothing where nobody has asked. */
+/** The colleagues who ask to cover the shift for its provider. Shows nothing if nobody has asked. */
 export function PendingTradesForShift({ shiftBubbleId }: { shiftBubbleId: string }) {
   const { data: requests, failed, ...reading } = useLoaded(coverageRequests(shiftBubbleId));
   if (failed) return <FailedPart message="The trade requests didn't load." {...reading} />;

@@ -11,7 +11,7 @@ import { colors } from '@/theme/tokens';
 
 const PICTURE_SIZE = 52;
 
-/** Whose shift it is, and how far it has come. */
+/** The shift's provider and its status. */
 export function ProviderCard({ shift }: { shift: ScheduledShift }) {
   const { providerId, providerName, providerPhotoUrl, shiftType } = shift;
   const status = getShiftDisplay({

@@ -8,7 +8,7 @@ import type { Loaded } from '@/contexts/data/useLoaded';
 
 import { badgeFor, inOrder } from './responses';
 
-/** What everybody answered to the shift. */
+/** All providers' responses to the shift. */
 export function ResponsesSection({ data: responses, failed, ...reading }: Loaded<AdminShiftResponse[]>) {
   if (failed) return <FailedPart message="The responses didn't load." {...reading} />;
   if (!responses) return null;

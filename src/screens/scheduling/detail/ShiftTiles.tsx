@@ -12,7 +12,7 @@ import { useShiftOffice } from './useShiftOffice';
 
 interface ShiftTilesProps {
   shift: ScheduledShift;
-  /** Those who would hear that it is gone. */
+  /** The providers' responses, which are mentioned before the shift is deleted. */
   responses: AdminShiftResponse[] | undefined;
 }
 

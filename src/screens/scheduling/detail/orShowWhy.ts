@@ -1,6 +1,6 @@
 import { changed } from '@/services/data/reads';
 
-/** Loads the shifts again when a change fails: what stood in the way may not show yet. */
+/** Loads the shifts again if a change fails, since the reason may not show on the screen yet. */
 export async function orShowWhy<Result>(change: Promise<Result>): Promise<Result> {
   try {
     return await change;

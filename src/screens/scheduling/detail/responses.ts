@@ -3,12 +3,12 @@ import type { ColorValue } from '@/components/basics/useColor';
 
 type Answer = Pick<AdminShiftResponse, 'state' | 'adminOutcome' | 'isAssigned'>;
 
-/** Wants the shift, and nobody has decided yet. */
+/** Whether a provider wants the shift and nobody has decided about it yet. */
 export function isUndecided({ state, adminOutcome, isAssigned }: Answer): boolean {
   return state === 'interested' && !adminOutcome && !isAssigned;
 }
 
-/** Those who wait come first, then those who were chosen, each from the earliest on. */
+/** Undecided responses come first, then those of chosen providers, each from the earliest on. */
 export function inOrder(responses: readonly AdminShiftResponse[]): AdminShiftResponse[] {
   const rankOf = (response: Answer) => {
     if (isUndecided(response)) return 0;

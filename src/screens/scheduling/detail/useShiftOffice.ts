@@ -16,7 +16,7 @@ import { changed } from '@/services/data/reads';
 import { orShowWhy } from './orShowWhy';
 import { isUndecided } from './responses';
 
-/** What a scheduler can't simply take back. Each asks first, and tells how it went. */
+/** Actions on a shift that a scheduler can't simply undo. Each asks first, and reports how it went. */
 export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftResponse[] = []) {
   const navigation = useNavigation();
   const road = useShiftRoad();
@@ -92,7 +92,7 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
             async () => {
               await deleteShift(shiftId, shift);
               showAlert('Shift deleted');
-              // Whoever went elsewhere meanwhile stays there.
+              // A user who has gone to another screen meanwhile stays there.
               if (navigation.isFocused()) navigation.goBack();
             },
             { failureTitle: 'Could not delete shift' },

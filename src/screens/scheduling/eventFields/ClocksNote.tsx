@@ -4,11 +4,11 @@ import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 interface ClocksNoteProps {
   /** The venue's. Without one the phone's clocks count. */
   zone: Zone;
-  /** Clocks have other names in winter than in summer. */
+  /** A day to which the times belong, since a time zone has another name in summer than in winter. */
   at: string;
 }
 
-/** Says by whose clocks the times of a form are read. */
+/** Says in which time zone a form shows its times. */
 export function ClocksNote({ zone, at }: ClocksNoteProps) {
   return (
     <Text size="note" color="textQuiet">

@@ -17,13 +17,13 @@ interface EventTimeTileProps {
   dates: EventDates;
   onPick: (name: keyof EventDates, picked: Date) => void;
   label: string;
-  /** Over the calendar or the clock that a tap opens. */
+  /** The title of the calendar or clock that a tap opens. */
   pickerTitle: string;
   /** How a day is written; times are always such as 19:00. */
   formatDay?: (day: Date) => string;
 }
 
-/** A day or a time of an event, as the clocks there show it. */
+/** A day or a time of an event, in the event's time zone. */
 export function EventTimeTile({
   name,
   dates,
@@ -34,7 +34,7 @@ export function EventTimeTile({
 }: EventTimeTileProps) {
   const value = dates[name];
   const borderColor = useColor('inputBorder');
-  /** What it was opened with: an event that has loaded since doesn't turn back what is being chosen. */
+  /** The picker's first value. It stays the same if the event is loaded while the picker is open. */
   const [opened, setOpened] = useState<Date | null>(null);
   const isDay = name === 'startDate' || name === 'endDate';
   const picker = {

@@ -10,9 +10,9 @@ interface EventTimeTilesProps {
   of: 'start' | 'end';
   dates: EventDates;
   onPick: (name: keyof EventDates, picked: Date) => void;
-  /** Of the day and of the time. */
+  /** The labels of the day and of the time. */
   labels: readonly [string, string];
-  /** Over the calendar and the clock. */
+  /** The titles of the calendar and of the clock. */
   pickerTitles: readonly [string, string];
   formatDay?: (day: Date) => string;
 }

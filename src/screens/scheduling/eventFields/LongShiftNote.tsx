@@ -10,7 +10,7 @@ interface LongShiftNoteProps {
   zone: Zone;
 }
 
-/** Says of a shift of a day or more when it ends: hardly anybody means to make one. */
+/** Warns that a shift lasts a day or more, which is hardly ever meant, and says when it ends. */
 export function LongShiftNote({ startDate, endDate, zone }: LongShiftNoteProps) {
   const day = dayOfLateEnd(startDate, endDate, zone);
   if (!day) return null;

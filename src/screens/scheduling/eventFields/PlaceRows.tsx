@@ -8,12 +8,12 @@ import { withState, withVenue, type EventPlace } from './eventPlace';
 interface PlaceRowProps {
   place: EventPlace;
   onChange: (place: EventPlace) => void;
-  /** Under which the picker hands its choice back. */
+  /** The key under which the picker returns the choice. */
   fieldKey: string;
   placeholder: string;
   searchPlaceholder: string;
   icon: IconName;
-  /** In place of its name alone, to say more about the value. */
+  /** Replaces the field's usual name, to say more about the value. */
   label?: string;
 }
 

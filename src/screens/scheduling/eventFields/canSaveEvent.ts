@@ -2,13 +2,13 @@ import { showAlert } from '@/services/alert';
 
 interface EnteredEvent {
   eventName: string;
-  /** The venue's. */
+  /** The venue's time zone. */
   timeZone: string | null;
   startDate: string;
   endDate: string;
 }
 
-/** Says what is wrong with an event, if anything is. */
+/** Whether an event can be saved. If not, this tells the user what is wrong. */
 export function canSaveEvent(event: EnteredEvent): boolean {
   const problem = problemOf(event);
   if (problem) showAlert(...problem);

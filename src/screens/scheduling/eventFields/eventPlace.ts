@@ -1,21 +1,21 @@
 import { getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
 import type { SearchPickerItem } from '@/components/editors/searchResult';
 
-/** Where an event takes place, as far as its form knows. */
+/** Where an event takes place, as far as it has been entered. */
 export interface EventPlace {
-  /** The venue's legacy id. Empty without one, also when a name is known. */
+  /** The venue's legacy id. Empty without a venue, and if only its name is known. */
   venueId: string;
   venueName: string;
   venueAddress?: string;
-  /** The venue's. */
+  /** The venue's time zone. */
   timeZone: string | null;
-  /** Its abbreviation. */
+  /** The state's abbreviation. */
   state: string;
 }
 
 export const NO_PLACE: EventPlace = { venueId: '', venueName: '', timeZone: null, state: '' };
 
-/** Venues are named with their state, as in "NJ / Convention Hall": it counts as long as no other was chosen. */
+/** Sets the venue, and the state from its name, as in "NJ / Convention Hall", unless one is chosen already. */
 export function withVenue(place: EventPlace, venue: SearchPickerItem): EventPlace {
   if (!venue.id) return place;
   const name = venue.name ?? '';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { bumpEndDateIfNeeded, combineDateAndTime } from '@/api/scheduling/events/eventDates';
 import { zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
-/** What the clocks and calendars of the event's place show. Of the days only the date counts, of the times only the time. */
+/** When an event starts and ends, in its own time zone. Of the days only the date counts, and of the times only the time. */
 export interface EventDates {
   startDate: Date;
   startTime: Date;
@@ -17,17 +17,17 @@ export function useEventDates(first: () => EventDates) {
   const [dates, setDates] = useState(initial);
   return {
     dates,
-    /** For a draft. The times with which a form begins aren't part of it: they may have passed when somebody goes on. */
+    /** What a draft keeps. The form's first times are left out, since they may have passed by the next visit. */
     chosen: dates === initial ? undefined : dates,
     restore: (kept?: EventDates) => setDates(kept ? revived(kept) : initial),
-    /** For what somebody has picked. */
+    /** Sets a day or time that the user has picked. */
     pick: (name: keyof EventDates, picked: Date) => setDates((before) => afterPick(before, name, picked)),
-    /** For what is known from elsewhere: it stays as it is given. */
+    /** Sets days and times from elsewhere, such as a linked project, exactly as they are. */
     lay: (known: Partial<EventDates>) => setDates((before) => ({ ...before, ...known })),
   };
 }
 
-/** What a draft on the phone tells as texts. */
+/** Turns a draft's dates, which the phone stores as texts, into dates again. */
 export function revived<Values extends Partial<EventDates>>(kept: Values): Values {
   const dates = DATES.flatMap((name) => (kept[name] ? [[name, new Date(kept[name])]] : []));
   return { ...kept, ...Object.fromEntries(dates) };
@@ -42,7 +42,7 @@ export function afterPick(before: EventDates, name: keyof EventDates, picked: Da
   return { ...dates, endDate: bumpEndDateIfNeeded(startDate, startTime, endDate, endTime) };
 }
 
-/** The moments at which the zone's clocks show these. Without a zone the phone's clocks count. */
+/** The start and end as ISO texts. The days and times are read in this time zone, or without one in the phone's. */
 export function instantsOf({ startDate, startTime, endDate, endTime }: EventDates, zone: Zone) {
   const toInstant = (date: Date, time: Date) =>
     zonedWallTimeToUtc(combineDateAndTime(date, time), zone).toISOString();

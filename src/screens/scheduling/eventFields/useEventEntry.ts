@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { useEventDates, type EventDates } from './useEventDates';
 
-/** What somebody enters for a new event, in a form that goes on where it was when the app ends. */
+/** What the user enters for a new event. The form can restore it after the app was closed. */
 export function useEventEntry<Entered>(empty: Entered, firstDates: () => EventDates) {
   const [entered, setEntered] = useState(empty);
   const { dates, chosen, pick, lay, restore: restoreDates } = useEventDates(firstDates);
@@ -18,7 +18,7 @@ export function useEventEntry<Entered>(empty: Entered, firstDates: () => EventDa
     dates,
     pick,
     lay,
-    /** For `useSave`. */
+    /** The `entry` for `useSave`. */
     entry: [{ entered, dates: chosen }, restore] as const,
   };
 }

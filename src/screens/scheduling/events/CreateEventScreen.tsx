@@ -172,7 +172,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
   );
 }
 
-/** From eight to eight. */
+/** Today from 8:00 to 20:00. */
 function today(): EventDates {
   const [start, end] = [new Date(), new Date()];
   start.setHours(8, 0, 0, 0);

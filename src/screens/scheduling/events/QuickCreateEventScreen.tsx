@@ -29,7 +29,7 @@ import { endDayFrom, formatDay, nextHour } from './quickTimes';
 const MAX_NOTES_LENGTH = 1000;
 const EMPTY = { name: '', notes: '', place: NO_PLACE };
 
-/** Makes an event in a minute: the scheduler's own division sees it, and its times are those of the venue. */
+/** Creates an event with few entries, for the scheduler's own division and in the venue's time zone. */
 export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingTools, 'QuickCreateEvent'>) {
   useAppHeader({ title: 'New Event', back: navigation.goBack, action: null });
   const { userProfile } = useAuth();

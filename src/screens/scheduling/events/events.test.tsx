@@ -14,7 +14,7 @@ import { endDayFrom, roundUpTo15 } from './quickTimes';
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
 
-/** Opens a field's editor, which then hands this back. */
+/** Opens a field's editor, leaves a result there and returns to the form. */
 async function edit(row: RegExp, leaveResult: () => void) {
   const form = navigationRef.getCurrentRoute()?.name;
   await press(row);

@@ -50,18 +50,18 @@ const PLACES: Record<Exclude<AssignmentKind, ''>, PlaceLooks> = {
 interface AssignmentFieldsProps extends ShiftFieldsProps {
   /** Whether the event works with units. */
   hasUnits: boolean | undefined;
-  /** What it says without the changes here. */
+  /** The assignment that is stored, without the changes in this form. */
   stored?: Assignment;
 }
 
-/** Units are the same in the field and for operations. */
+/** Units in the field and operations units are chosen from the same list. */
 const sortOf = (kind: AssignmentKind) => (kind === 'operations' ? 'field' : kind);
 
 /** Where the shift is worked: in a tent, with a unit in the field or with one of operations. */
 export function AssignmentFields({ values, change, hasUnits, stored }: AssignmentFieldsProps) {
   const { kind } = values.assignment;
   const pick = usePicker(assignmentPicker, 'assignmentSelection', (answer) => change(withAssignment(answer)));
-  /** What was picked waits for its kind to be chosen again. */
+  /** What was chosen for each kind, to be restored when the scheduler switches back to it. */
   const picked = useRef<Partial<Record<AssignmentKind, Assignment>>>(stored ? { [stored.kind]: stored } : {});
   function choose(chosen: AssignmentKind) {
     picked.current[sortOf(kind)] = values.assignment;

@@ -15,7 +15,7 @@ interface ChosenRowProps {
   onAction: () => void;
 }
 
-/** What has been chosen, with a way to clear it or to choose again. */
+/** A value that was chosen, with a button to clear or change it. */
 export function ChosenRow({ icon, title, subtitle, actionLabel, actionIcon, onAction }: ChosenRowProps) {
   return (
     <Row

@@ -69,7 +69,7 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
       ) : (
         <LoadingState label="Loading current assignment…" />
       )}
-      {/* Not beside its button, which changes places when the phone is turned. */}
+      {/* The sheet isn't beside its button, which is drawn in another place when the phone is turned. The sheet would lose what was chosen. */}
       <PublishShiftSheet
         visible={isPublishing}
         acting={editor.isActing}

@@ -5,7 +5,7 @@ interface FormSectionProps extends SectionProps {
   isRequired?: boolean;
 }
 
-/** A part of a form, which says when it can't stay empty. */
+/** A part of a form, with an asterisk if it is required. */
 export function FormSection({ isRequired, ...section }: FormSectionProps) {
   const asterisk = (
     <Text size="label" weight="semiBold" color="destructive">

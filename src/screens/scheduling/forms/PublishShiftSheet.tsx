@@ -13,9 +13,9 @@ interface PublishShiftSheetProps {
   visible: boolean;
   onClose: () => void;
   onConfirm: (choice: { notify: boolean }) => void;
-  /** While it is being published. */
+  /** Whether the shift is being published. */
   acting: boolean;
-  /** Whose shift it becomes. Nobody else is offered it then. */
+  /** The provider to whom the shift is assigned. It isn't offered to anybody else then. */
   staffName?: string;
 }
 

@@ -45,7 +45,7 @@ export function ShiftTypeField({ values, change }: ShiftFieldsProps) {
 }
 
 interface TimeFieldsProps extends ShiftFieldsProps {
-  /** The event's, once it is known. */
+  /** The event's time zone, once it is known. */
   zone: Zone;
   isRequired?: boolean;
 }
@@ -53,7 +53,7 @@ interface TimeFieldsProps extends ShiftFieldsProps {
 export function TimeFields({ values, change, zone, isRequired }: TimeFieldsProps) {
   function pick(name: keyof EventDates, picked: Date) {
     const { startDate, startTime, endDate, endTime } = values;
-    // All four: none of them may follow the event any more.
+    // All four values are set, so that none of them changes any more when the event is loaded.
     change(afterPick({ startDate, startTime, endDate, endTime }, name, picked));
   }
   const times = instantsOf(values, zone);
@@ -79,7 +79,7 @@ export function TimeFields({ values, change, zone, isRequired }: TimeFieldsProps
   );
 }
 
-/** Brings a view into sight once this is so: large text pushes what it says below the screen. */
+/** Scrolls to a view as soon as `isDue`, since large text may have pushed its new content below the screen. */
 function useInSightOnce(isDue: boolean) {
   const view = useRef<View>(null);
   const wasDue = useRef(isDue);
@@ -94,7 +94,7 @@ function useInSightOnce(isDue: boolean) {
 interface StaffFieldProps extends ShiftFieldsProps {
   label: string;
   hint?: string;
-  /** Says who may work there. */
+  /** The venue, which may have a list of people who are authorized to work there. */
   venueId: string | null | undefined;
 }
 

@@ -11,7 +11,7 @@ import { countOf } from '@/lib/text/countOf';
 import { FormSection } from './FormSection';
 import type { ShiftFieldsProps } from './ShiftFields';
 
-// Which states' staff see the shift.
+// The fields for the states whose providers see the shift.
 
 function useStateSearch({ values, change }: ShiftFieldsProps, placeholder?: string): () => void {
   const pick = usePicker(manySearchPicker, 'stateSelection', (states) => change({ states }));

@@ -5,7 +5,7 @@ import { showAlert } from '@/services/alert';
 
 import { toShiftInput, type ShiftFormState } from './shiftForm';
 
-/** What the scheduler agrees to change of the event once the shift is saved. Null: nothing must be saved. */
+/** Asks whether to extend the event if the shift lies outside. Null if the shift must not be saved. */
 export async function fitToEvent(
   values: ShiftFormState,
   { eventTimeZone: tz, eventStartDate: eventStartIso, eventEndDate: eventEndIso }: ShiftTimesOfEvent,

@@ -5,7 +5,7 @@ import { ask } from '@/services/ask';
 
 import { toShiftInput, type ShiftFormState } from './shiftForm';
 
-/** Whether the shift may be saved for whoever works it: a scheduler knows better, but must know. Only `changes` are asked about. */
+/** Asks the scheduler if something speaks against the shift's provider. Only what `changes` affect is checked. */
 export async function fitToStaff(
   values: ShiftFormState,
   zone: Zone,

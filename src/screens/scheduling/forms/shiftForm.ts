@@ -13,10 +13,10 @@ import { serverNow } from '@/services/serverClock';
 
 import { revived, type EventDates } from '../eventFields/useEventDates';
 
-/** Empty while none is chosen. */
+/** Empty until a kind is chosen. */
 export type AssignmentKind = 'facility' | 'field' | 'operations' | '';
 
-/** Where a shift is worked, as one fact: a tent and a unit exclude each other. */
+/** Where a shift is worked. This is one value, since a shift has either a tent or a unit. */
 export interface Assignment {
   kind: AssignmentKind;
   /** The legacy id of the tent or unit. None until it is picked. */
@@ -26,12 +26,12 @@ export interface Assignment {
 
 const NOT_ASSIGNED: Assignment = { kind: 'facility' };
 
-/** What the forms for a new and for an existing shift hold. Days and times are those of the event's clocks. */
+/** The values of the forms for a new and for an existing shift. Days and times are in the event's time zone. */
 export interface ShiftFormState extends EventDates {
   event: { id: string; name: string } | null;
   shiftType: string;
   staff: { id: LegacyUserId; name: string; role?: string } | null;
-  /** Abbreviations. None: staff of all states see it. */
+  /** The abbreviations of the states whose providers see the shift. If empty, those of all states do. */
   states: string[];
   assignment: Assignment;
   notes: string;
@@ -113,7 +113,7 @@ function storedTimes(shift: EditableShift): EventDates {
     ...(start && { startDate: start, startTime: start }),
     ...(end && { endDate: end, endTime: end }),
   };
-  // A day doesn't change with its time, nor a time with its day.
+  // Days and times are stored apart, so that a change of one doesn't count as a change of the other.
   return {
     startDate: combineDateAndTime(dates.startDate, NOON),
     startTime: combineDateAndTime(NOON, dates.startTime),
@@ -132,7 +132,7 @@ export const SHIFT_LABELS = {
 
 export const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');
 
-/** What the form shows for what it holds. */
+/** The form's values as the user reads them. */
 export function shiftInWords(values: ShiftFormState) {
   const { startDate, startTime, endDate, endTime } = revived(values);
   const { id, label } = values.assignment;
@@ -159,12 +159,12 @@ function abbreviationOf(state: string): string | undefined {
   return (getStateById(state) ?? getStateByNameOrAbbr(state))?.abbreviation;
 }
 
-/** Tents and units belong to one event. */
+/** Changes the event and clears the tent or unit, which belongs to the old event. */
 export function withEvent(event: ShiftFormState['event']): Partial<ShiftFormState> {
   return { event, assignment: NOT_ASSIGNED };
 }
 
-/** What the picker of tents and units was left with. */
+/** Takes over what was chosen in the picker for tents and units. */
 export function withAssignment({ mode, id, label }: AssignmentResult): Partial<ShiftFormState> {
   return { assignment: { kind: mode === 'unit' ? 'field' : mode, ...(id && { id, label }) } };
 }
@@ -176,7 +176,7 @@ const MISSING_PLACE: Record<AssignmentKind, string> = {
   operations: 'Pick an operations unit for this shift.',
 };
 
-/** What is wrong, to be shown. */
+/** What is wrong with the shift, in words for the scheduler. */
 export function problemOf(values: ShiftFormState): string | null {
   const { start, end } = spanOf(values);
   if (!values.event) return null;
@@ -189,7 +189,7 @@ function spanOf({ startDate, startTime, endDate, endTime }: EventDates) {
   return { start: combineDateAndTime(startDate, startTime), end: combineDateAndTime(endDate, endTime) };
 }
 
-/** All that the form stands for, as it is written. */
+/** The form's values as they are stored. */
 export function toShiftInput(values: ShiftFormState, zone: Zone) {
   const { start, end } = spanOf(values);
   const { kind, id: placeId = null } = values.assignment;
@@ -232,7 +232,7 @@ export function toShiftChanges(
     ...(!shift.endDate && { endDate: all.endDate }),
     ...writtenAnew(all, MADE_OF, changed),
   };
-  // Whoever is picked again stays as confirmed as they were.
+  // If the same provider was picked again, the shift keeps its status.
   if (changes.providerId === undefined || changes.providerId === (shift.providerId ?? null)) return changes;
   const status = deriveStatusForProviderChange(shift.status, changes.providerId !== null);
   return status === shift.status ? changes : { ...changes, status };
@@ -249,7 +249,7 @@ export function deriveStatusForProviderChange(status: string, hasStaff: boolean)
     case 'open':
       return hasStaff ? 'Assigned' : status;
     case 'confirmed':
-      // Whoever comes new has confirmed nothing.
+      // The new provider hasn't confirmed the shift yet.
       return hasStaff ? 'Assigned' : 'Unpublished';
     default:
       return hasStaff ? status : 'Unpublished';

@@ -25,7 +25,7 @@ import { TimeFields } from './ShiftFields';
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
 
-/** By the clocks of Los Angeles, which are behind those of whoever runs the tests. */
+/** In the time zone of Los Angeles, which is behind that of the computer that runs the tests. */
 const EVENT = {
   time_zone: 'America/Los_Angeles',
   state: 'NY',
@@ -37,7 +37,7 @@ const EVENT_ENDS = '2031-07-06T07:00:00+00:00';
 
 beforeEach(async () => {
   queries.clear();
-  // No test goes on with what another has left unsaved.
+  // Drafts that a test leaves unsaved must not appear in the next one.
   await AsyncStorage.clear();
 });
 afterEach(() => backend.liftFaults());
@@ -54,7 +54,7 @@ async function setFair(fields: object = {}) {
 
 const pickTent = () => pick(/^Medical Facility/, { mode: 'facility', id: 'tent', label: 'North Tent' });
 
-/** Chooses a place as the picker behind the button hands it back. */
+/** Chooses a tent or unit, as if its picker had returned it. */
 async function pick(button: string | RegExp, place: AssignmentResult) {
   await press(button);
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('AssignmentPicker'));
@@ -66,7 +66,7 @@ async function pick(button: string | RegExp, place: AssignmentResult) {
   await screen.findByText(place.label);
 }
 
-/** The same for what is searched by its name. */
+/** Chooses what is searched by its name, as if the search had returned it. */
 async function search(button: RegExp, fieldKey: string, found: SearchPickerItem) {
   await press(button);
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('SearchPicker'));
@@ -391,7 +391,7 @@ describe('an existing shift', () => {
     await press('Publish Shift');
     fireEvent.press(await screen.findByRole('switch', { name: 'Notify qualified providers' }));
     const upright = Dimensions.get('window');
-    // The question stays as it was answered while the phone is turned.
+    // The answers in the sheet must stay when the phone is turned.
     for (const window of [{ ...upright, width: 844, height: 390 }, upright]) {
       act(() => Dimensions.set({ window, screen: window }));
     }

@@ -8,7 +8,7 @@ import type { SchedulingRoutes } from '../routes';
 
 import { newShiftValues, type ShiftFormState } from './shiftForm';
 
-/** A shift that is being entered: what its event brings with it, and over that what somebody has chosen. */
+/** The values of a new shift: what the user has chosen, and for the rest what fits its event. */
 export function useNewShift({
   preselectedEventId: id,
   preselectedEventName: name,

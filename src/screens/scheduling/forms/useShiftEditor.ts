@@ -31,11 +31,11 @@ import {
 
 const NOT_EXTENDED = 'but the event dates could not be updated. Extend the event manually in Event Settings.';
 
-/** An existing shift in its form. Each thing done to it says itself how it ended, and closes the screen. */
+/** The form of an existing shift. Saving, publishing and unpublishing report how they ended, and then close the screen. */
 export function useShiftEditor(shiftId: string) {
   const navigation = useNavigation();
   const loaded = useLoaded(editableShift(shiftId));
-  // Without its event nobody knows what its times mean.
+  // Without the shift's event, the time zone of its times isn't known.
   const shift = loaded.data?.eventId ? loaded.data : null;
   const asRead = useRef<EditableShift>(null);
   const form = useForm<ShiftFormState>(
@@ -62,10 +62,10 @@ export function useShiftEditor(shiftId: string) {
   const { change } = form;
   const values = form.values && revived(form.values);
   const problem = values ? problemOf(values) : null;
-  // Nobody can be sent to a shift without times: those that the form shows are saved too.
+  // A shift can't be staffed without times. If it has none, those that the form shows can be saved without another change.
   const hasChanges = form.hasChanges || (shift !== null && !hasTimes(shift));
 
-  /** Whether the event is as long as the shift now needs it. Null when nothing was saved. */
+  /** Saves the changes, and tells whether the event is now as long as the shift needs. Null if nothing was saved. */
   async function store(): Promise<{ isExtended: boolean } | null> {
     if (!shift || !values) return null;
     if (!(await fitToStaff(values, shift.eventTimeZone, toShiftChanges(form.changes, values, shift))))
@@ -106,11 +106,11 @@ export function useShiftEditor(shiftId: string) {
       }
     });
 
-  /** With what has been changed. */
+  /** Saves the changes before it publishes the shift. */
   const publish = (notify: boolean, onDone: () => void) =>
     run(async () => {
       const stored = hasChanges ? await store() : { isExtended: true };
-      // What has to be changed lies below the question.
+      // The sheet closes, since the user must change something in the form below it.
       if (!stored) return onDone();
       const failure = await publishDraft(shiftId, notify);
       if (failure) return showAlert('Publish Failed', failure);
@@ -134,7 +134,7 @@ export function useShiftEditor(shiftId: string) {
         answer.success &&
         (answer.unpublishedIds.includes(shiftId) || answer.skipped?.some(({ reason }) => isDraft(reason)));
       if (isHidden) {
-        // Asks first when something isn't saved.
+        // Going back asks first if the form has unsaved changes.
         const leave = () => navigation.goBack();
         showAlert('Shift Unpublished', 'This shift is now a draft and hidden from providers.', [
           { text: 'OK', onPress: leave },
@@ -168,11 +168,11 @@ export const isDraft = (status = '') => status.toLowerCase() === 'unpublished';
 
 export const isPublished = (status = '') => ['open', 'assigned', 'confirmed'].includes(status.toLowerCase());
 
-/** What went wrong, if anything did. */
+/** Publishes a draft. Returns what went wrong, or null. */
 async function publishDraft(shiftId: string, notify: boolean): Promise<string | null> {
   const answer = await publishShifts([shiftId], { notify });
   if (!answer.success) return explainError(new Error(answer.error), 'Please try again.');
-  // The answer to an earlier try may have got lost, or somebody else was faster.
+  // The shift may be published already: by an earlier try whose answer got lost, or by somebody else.
   const isDone =
     answer.publishedIds.includes(shiftId) || answer.skipped?.some(({ reason }) => isPublished(reason));
   if (isDone) return null;

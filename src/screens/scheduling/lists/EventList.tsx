@@ -11,7 +11,7 @@ import { useOpenEvent } from './useOpenEvent';
 type ListProps = Omit<LoadedListProps<EventStaffingSummary>, 'keyOf' | 'renderItem' | 'columns' | 'maxWidth'>;
 
 interface EventListProps extends ListProps {
-  /** The day that all of them are on, on which an event's administration opens. */
+  /** The day of all events in the list. An event's administration opens on this day. */
   defaultDate?: string;
   children?: ReactElement;
 }

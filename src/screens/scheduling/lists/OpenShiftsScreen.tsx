@@ -9,7 +9,7 @@ import { countOf } from '@/lib/text/countOf';
 
 import { ListedShift, ShiftListScreen } from './ShiftList';
 
-/** What is still to be staffed, of all events. */
+/** The open shifts of all events. */
 export function OpenShiftsScreen() {
   const { data: shifts, ...loaded } = useLoaded(openAdminShifts());
   return (

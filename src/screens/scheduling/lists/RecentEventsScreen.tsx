@@ -19,7 +19,7 @@ import { EventList } from './EventList';
 const ORDERS = { created: 'newest first', modified: 'most recently edited' };
 type Order = keyof typeof ORDERS;
 
-/** What was made or changed last. */
+/** The events that were created or changed last. */
 export const RecentEventsScreen = forSchedulers(RecentEvents);
 
 function RecentEvents({ navigation }: ScreenProps<SchedulingRoutes, 'RecentEvents'>) {

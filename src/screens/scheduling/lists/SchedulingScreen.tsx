@@ -70,7 +70,7 @@ const TILES = {
 
 type TileRoute = keyof typeof TILES;
 
-/** Where schedulers begin. */
+/** The first screen of the scheduling tools. */
 export const SchedulingScreen = forSchedulers(Home);
 
 function Home() {

@@ -7,7 +7,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 
-/** Frames a list of shifts, to which new ones can be added. */
+/** The frame of a screen that lists shifts, with a button to add one. */
 export function ShiftListScreen({
   title,
   subtitle,
@@ -38,7 +38,7 @@ export function ShiftListScreen({
   );
 }
 
-/** Opens the shift's page for schedulers. */
+/** A shift in a list. A tap opens its page for schedulers. */
 export function ListedShift({ shift }: { shift: AdminShift }) {
   const { navigate } = useNavigation();
   const { shiftId, providerName } = shift;

@@ -79,7 +79,7 @@ type Line =
   | { key: string; group: UnpublishedVenueGroup; isExpanded: boolean }
   | { key: string; shifts: readonly AdminShift[] };
 
-/** A venue may have hundreds of drafts: the list draws those in sight, as many side by side as there is room for. */
+/** A venue's drafts as lines of the list, which draws only those in sight: there may be hundreds. */
 function linesOf(group: UnpublishedVenueGroup, isExpanded: boolean, columns: number): Line[] {
   const lines: Line[] = [{ key: `venue ${group.venueKey}`, group, isExpanded }];
   for (let start = 0; isExpanded && start < group.shifts.length; start += columns) {
@@ -89,7 +89,7 @@ function linesOf(group: UnpublishedVenueGroup, isExpanded: boolean, columns: num
   return lines;
 }
 
-/** All at first, and again when somebody comes back who had folded every one away. */
+/** At first all venues are expanded. They are again if the user closes all of them and comes back later. */
 function useExpanded(groups: readonly UnpublishedVenueGroup[] | undefined) {
   const [expanded, setExpanded] = useState<readonly string[] | null>(null);
   useFocusEffect(useCallback(() => setExpanded((keys) => (keys?.length ? keys : null)), []));

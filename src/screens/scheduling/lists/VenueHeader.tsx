@@ -16,7 +16,7 @@ interface VenueHeaderProps {
   onPublish: () => void;
 }
 
-/** Above the drafts of a venue, which it folds away. */
+/** The header above a venue's drafts. A tap collapses or expands them. */
 export function VenueHeader({ group, isExpanded, isPublishing, onToggle, onPublish }: VenueHeaderProps) {
   const { venueName, shifts } = group;
   return (
@@ -38,7 +38,7 @@ export function VenueHeader({ group, isExpanded, isPublishing, onToggle, onPubli
           </Column>
         </Row>
       </Touchable>
-      {/* On a line of its own it takes all of it. */}
+      {/* If the button has a line of its own, it takes the full width. */}
       <Column style={{ flexGrow: 1 }}>
         <Button
           label={isPublishing ? 'Publishing…' : 'Publish all'}

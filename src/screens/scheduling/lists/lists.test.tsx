@@ -89,7 +89,7 @@ test('the home is for schedulers, and leads to the drafts', async () => {
 
   await openScreen(SOFIA, 'Scheduling');
   await screen.findByText('Unpublished by Venue');
-  // The second of two quick taps opens nothing.
+  // For a moment after it opens, the screen ignores taps, since they may belong to a double tap.
   await act(() => new Promise((resolve) => setTimeout(resolve, 400)));
   await press(/Unpublished by Venue/);
   await screen.findByText('No unpublished shifts');

@@ -28,7 +28,7 @@ export function usePublishing() {
   return {
     isPublishing: ({ venueKey }: UnpublishedVenueGroup) => running.includes(venueKey),
     askToPublish(group: UnpublishedVenueGroup) {
-      // A second tap would publish what has just been published.
+      // A second tap must not ask, and publish, once more.
       if (isAsking.current) return;
       isAsking.current = true;
       const answered = () => (isAsking.current = false);

@@ -21,7 +21,7 @@ const LAST_STEP = STEP_TITLES.length - 1;
 
 type Props = ScreenProps<SchedulingRoutes, 'CreateEvent'>;
 
-/** Makes an event step by step, with the shifts that a client's project asks for. */
+/** Creates an event step by step, with the shifts that a client has booked with a project. */
 export const CreateEventWizard = guardedFor({
   feature: 'event creation',
   message: 'You do not have permission to create events.',
@@ -51,7 +51,7 @@ function Wizard({ navigation }: Props) {
       <ProjectLinkStep
         onProjectLinked={(project, days) => {
           form.linkProject(project, days);
-          // Who went on while it loaded stays there.
+          // A user who went on while the project was being loaded stays at their step.
           setStep((current) => Math.max(current, 1));
         }}
         onSkip={() => {

@@ -19,7 +19,7 @@ export function EventDetailsStep({ draft, onUpdate }: EventDetailsStepProps) {
   const isFromProject = linkedProject !== null && eventName === linkedProject.name;
   const venueNotes = [
     place.state && `filtered by ${place.state}`,
-    // A project knows its name only, and without the venue itself there is no time zone.
+    // A project contains only the venue's name. The venue must be picked, since it has the time zone.
     place.venueName && !place.venueId && 'tap to pick',
   ];
   const placeRow = { place, onChange: (changed: typeof place) => onUpdate({ place: changed }) };

@@ -16,7 +16,7 @@ import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
 export interface ProjectFilter {
-  /** Its abbreviation, or empty for all. */
+  /** The state's abbreviation, or empty for all states. */
   state: string;
   order: 'date' | 'project_number';
 }
@@ -27,7 +27,7 @@ const ORDERS = [
 ] as const;
 
 interface FilterButtonProps {
-  /** Whether only some projects show. */
+  /** Whether a filter is set. */
   isActive: boolean;
   onPress: () => void;
 }

@@ -109,7 +109,7 @@ export function ProjectLinkStep({ onProjectLinked, onSkip }: ProjectLinkStepProp
   );
 }
 
-/** Reads what is booked with a project, one at a time. */
+/** Loads what is booked with a project, one project at a time. */
 function useLink(onLinked: ProjectLinkStepProps['onProjectLinked']) {
   const [linkingId, setLinkingId] = useState<string | null>(null);
   const running = useRef<ProjectSummary | null>(null);

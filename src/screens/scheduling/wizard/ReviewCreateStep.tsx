@@ -29,7 +29,7 @@ interface ReviewCreateStepProps {
   onCreate: () => void;
 }
 
-/** All that was entered, and which of the project's shifts come with the event. */
+/** Shows all that was entered, and lets the user choose which of the project's shifts to create with the event. */
 export function ReviewCreateStep({
   draft,
   division,
@@ -108,7 +108,7 @@ function Summary({ draft, division, dates }: Pick<ReviewCreateStepProps, 'draft'
 
 interface SuggestionCardProps {
   suggestion: ShiftSuggestion;
-  /** Of its shifts. */
+  /** When the suggested shifts start and end. */
   times: ReturnType<typeof timesOf>;
   timeZone: string | null;
   disabled: boolean;

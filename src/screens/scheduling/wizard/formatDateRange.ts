@@ -1,6 +1,6 @@
 import { formatDay } from '@/lib/time/days';
 
-/** Jun 1, Jun 1 – 5 or Jun 28 – Jul 2: for days such as "2026-06-01". */
+/** Such as "Jun 1", "Jun 1 – 5" or "Jun 28 – Jul 2". The days are given as "2026-06-01". */
 export function formatDateRange(startDay: string, endDay: string): string {
   const [start, end] = [dayOf(startDay), dayOf(endDay)];
   if (!start) return '';

@@ -14,7 +14,7 @@ import type { useEventDraft } from './useEventDraft';
 
 type Form = Pick<ReturnType<typeof useEventDraft>, 'entry' | 'draft' | 'division' | 'dates'>;
 
-/** Of an event or a shift. */
+/** The start and end of an event or a shift. */
 type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
 
 interface Plan {
@@ -64,7 +64,7 @@ export function useCreateEvent({ entry, draft, division, dates }: Form, onDone: 
   return { isCreating: isSending, create };
 }
 
-/** One for each person that is asked for. */
+/** The shifts to create, one for each person that the client has booked. */
 function shiftsOf(suggestions: ShiftSuggestion[], event: Window, timeZone: string): FirstShift[] {
   return suggestions
     .filter(({ selected }) => selected)
@@ -74,7 +74,7 @@ function shiftsOf(suggestions: ShiftSuggestion[], event: Window, timeZone: strin
     });
 }
 
-/** Where a day says no time, its shifts take the event's. */
+/** When suggested shifts start and end. If the client has booked no time, the event's times are used. */
 export function timesOf(suggestion: ShiftSuggestion, event: Window, timeZone: Zone): Window {
   const toInstant = (wallTime: Date) => zonedWallTimeToUtc(wallTime, timeZone).toISOString();
   const { start, end } = parseSuggestionRange(suggestion);
@@ -84,9 +84,9 @@ export function timesOf(suggestion: ShiftSuggestion, event: Window, timeZone: Zo
   };
 }
 
-/** The event's own, or one that its shifts fit in. Null: the dates are to be edited first. */
+/** The event's times, extended to its shifts if the user agrees. Null if the user wants to change them first. */
 async function windowFor(shifts: FirstShift[], event: Window, tz: string): Promise<Window | null> {
-  // Texts of instants sort as these do.
+  // ISO texts sort in the order of their times.
   const [first] = [...shifts].sort((a, b) => a.startDate.localeCompare(b.startDate));
   const [last] = [...shifts].sort((a, b) => b.endDate.localeCompare(a.endDate));
   if (!first || !last) return event;

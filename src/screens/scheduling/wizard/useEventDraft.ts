@@ -19,10 +19,10 @@ import type { EventDates } from '../eventFields/useEventDates';
 import { useEventEntry } from '../eventFields/useEventEntry';
 import { nextHour } from '../events/quickTimes';
 
-/** An event that is being put together. */
+/** What the wizard knows of the new event. */
 export interface EventDraft {
   linkedProject: ProjectSummary | null;
-  /** What its client has booked. */
+  /** The days that the project's client has booked. */
   projectDates: BookedDay[];
   eventName: string;
   place: EventPlace;
@@ -39,7 +39,7 @@ const EMPTY: EventDraft = {
   shiftSuggestions: [],
 };
 
-/** What nobody has filled in is taken from the linked project, and follows it when another one is linked. */
+/** The new event. Empty fields show the values of the linked project, even after another project was linked. */
 export function useEventDraft(onRestored: () => void) {
   const { entered, change, dates, pick, lay, entry } = useEventEntry(EMPTY, nextHour);
   const [written, restore] = entry;
@@ -82,7 +82,7 @@ function abbreviated(state: string): string {
   return (state && isStatesCacheReady() && getStateByNameOrAbbr(state)?.abbreviation) || state;
 }
 
-/** From the first booked day to the last, as far as their texts can be read. A last day that ends at night ends on the next. */
+/** From the first booked day to the last, as far as their texts can be read. A night shift ends on the day after. */
 export function bookedWindow(days: BookedDay[]): Partial<EventDates> {
   const [first, last] = [days[0], days.at(-1)];
   if (!first || !last) return {};

@@ -85,7 +85,7 @@ test('an event from a project keeps the link and brings the chosen shifts, once'
 
 test('what is missing is told before anything is written, and leaving with work asks', async () => {
   await openScreen(SOFIA, 'CreateEvent');
-  // Whoever skips while a project is still loading means to have none.
+  // A user who skips the step while a project is still loading wants no project.
   await backend.fault({ kind: 'slow', path: '/rs_dates', delayMs: 300 });
   await press(/^Link Prairie Wind/);
   await press('Skip -- Create Without Project');
@@ -105,7 +105,7 @@ test('what is missing is told before anything is written, and leaving with work 
   await press('Keep editing');
   expect(navigationRef.getCurrentRoute()?.name).toBe('CreateEvent');
 
-  // The app has ended meanwhile.
+  // The wizard is opened again, as after a restart of the app.
   await openScreen(SOFIA, 'CreateEvent');
   await screen.findByText('Harbor Run');
   await press('Close');

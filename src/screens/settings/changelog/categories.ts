@@ -19,11 +19,11 @@ const CATEGORY_CONFIGS: Partial<Record<string, Category>> = {
   release: { label: 'Release', color: '#3ECF8E', icon: 'rocket' },
 };
 
-/** Also of one that this app doesn't know. */
+/** How a category looks. One that this app doesn't know gets a plain look. */
 export const categoryOf = (key: string): Category =>
   CATEGORY_CONFIGS[key] ?? { label: key, color: '#8E8E93', icon: 'pricetag' };
 
-/** By which the notes can be filtered. */
+/** The filters above the release notes. */
 export const CATEGORY_CHIPS = [
   { id: 'all', label: 'All' },
   { id: 'feature', label: 'Features' },

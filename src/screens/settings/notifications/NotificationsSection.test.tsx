@@ -65,7 +65,7 @@ test('a choice shows at once, is stored alone, and goes back if the server refus
   fireEvent.press(screen.getByText('Open Shifts'));
   answer('Hourly Digest');
   expect(screen.getByText('Hourly Digest')).toBeOnTheScreen();
-  // On another phone, since this one has read them.
+  // Changes the preferences on another phone after this one has read them.
   const elsewhere = { channels: { declined: { push: false }, assigned: { email: false } } };
   const otherPhone = await backend.signedIn('maya@sentrova.test');
   await otherPhone.rpc('update_my_notification_prefs', { p_prefs: elsewhere }).throwOnError();

@@ -25,7 +25,7 @@ interface NotificationsSectionProps {
   userLevel: number;
 }
 
-/** The part of the settings about what reaches the user, and how. */
+/** The settings for what the user is notified of, and how. */
 export function NotificationsSection({ userId, userLevel }: NotificationsSectionProps) {
   return userId ? <Section key={userId} userId={userId} userLevel={userLevel} /> : null;
 }
@@ -45,7 +45,7 @@ interface ChoicesProps extends NotificationSettings {
   userLevel: number;
 }
 
-/** Nobody chooses before it is known what they have chosen so far. */
+/** The rows with the user's preferences. They show only once these are loaded. */
 function Choices({ userId, userLevel, visibility, ...stored }: ChoicesProps) {
   const { prefs, save } = useNotificationPrefs(stored.prefs);
   const reminders = useSmsReminders(userId, stored.smsReminders);
@@ -81,7 +81,7 @@ interface Saved {
   save: SavePrefs;
 }
 
-/** Those that hold one word. */
+/** The preferences that are a single word. */
 type PrefKey = Exclude<keyof NotificationPrefs, 'channels'>;
 
 interface Choice {
@@ -149,7 +149,7 @@ interface Toggle {
   icon: IconName;
   title: string;
   subtitle?: string;
-  /** What is stored while it is on. */
+  /** The value that is stored while the switch is on. */
   on?: string;
 }
 
@@ -219,7 +219,7 @@ const OUTCOMES: { outcome: ShiftOutcome; icon: IconName; title: string; subtitle
   },
 ];
 
-/** Whether people who have neither the user's code nor id may write to them. Letting them takes a second thought. */
+/** Whether people may write to the user without their code or id. Turning this on asks first. */
 function StrangersRow({ prefs, save }: Saved) {
   const areAllowed = prefs.allow_unsolicited_dms === 'on';
   function change(allow: boolean) {

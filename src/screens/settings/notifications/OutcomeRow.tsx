@@ -16,11 +16,11 @@ interface OutcomeRowProps {
   title: string;
   subtitle: string;
   value: ChannelPrefs[keyof ChannelPrefs];
-  /** Gets only the medium that is tapped. */
+  /** Called with the tapped medium only. */
   onChange: (choice: Partial<Record<Medium, boolean>>) => void;
 }
 
-/** By which media one hears of what became of a shift. */
+/** By which media the user hears what became of a shift. */
 export function OutcomeRow({ icon, title, subtitle, value, onChange }: OutcomeRowProps) {
   return (
     <Column style={{ paddingBottom: 8 }}>

@@ -11,11 +11,11 @@ import { showAlert } from '@/services/alert';
 
 export type SavePrefs = (changes: PrefChanges) => Promise<void>;
 
-/** How the user wants to be told of things: as stored, with what they have just chosen. */
+/** The user's notification preferences, including changes that are still being sent. */
 export function useNotificationPrefs(stored: NotificationPrefs) {
   const [chosen, setChosen] = useState<PrefChanges[]>([]);
 
-  /** Shows the choice at once, and what was there without it if the server refuses. */
+  /** Shows a change at once, and takes it back if the server refuses it. */
   const save: SavePrefs = async (changes) => {
     setChosen((held) => [...held, changes]);
     try {

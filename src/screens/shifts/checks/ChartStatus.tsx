@@ -14,13 +14,13 @@ import { formatTime24 } from '@/lib/time/time24';
 
 interface ChartStatusProps {
   charts: Loaded<OpenCharts> | null;
-  /** The event's. */
+  /** The event's time zone. */
   timeZone: string | null;
 }
 
 const NONE: OpenCharts = { count: 0, charts: [] };
 
-/** The patients of the event who are still being cared for. Null for a shift without an event. */
+/** The patients of the event who are still being cared for. For a shift without an event, `charts` is null. */
 export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
   const openChart = useOpenChart();
   const open = charts ? charts.data : NONE;

@@ -28,7 +28,7 @@ export function EarlyCheckInReasonScreen({
       submitLabel="Confirm & Check In"
       draftKey={`early check-in ${shiftId}`}
       onSubmit={checkIn}
-      // The shift's page may be open below.
+      // Returns to the shift's page if it is open below, and opens it otherwise.
       onDone={() => navigation.popTo('EventPage', { shiftId })}
       onClose={navigation.goBack}
     />

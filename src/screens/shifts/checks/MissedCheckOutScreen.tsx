@@ -31,12 +31,12 @@ import { serverTime } from '@/services/serverClock';
 import type { ShiftRoutes } from '../routes';
 
 interface Entered {
-  /** An ISO text. Now, until something is entered. */
+  /** An ISO text. Until the user enters something, it is null and the form shows the time at which it was opened. */
   offTime: string | null;
   reason: string;
 }
 
-/** Where somebody says afterwards when they really finished. It ends the shift and its timesheet. */
+/** The form in which a provider says afterwards when they finished. It ends the shift and its timesheet. */
 export function MissedCheckOutScreen({
   route: { params },
   navigation,
@@ -48,7 +48,7 @@ export function MissedCheckOutScreen({
   const [entered, setEntered] = useState<Entered>({ offTime: null, reason: '' });
   const { reason } = entered;
   const offTime = entered.offTime ? new Date(entered.offTime) : openedAt;
-  // The time stays as it shows, also when the form is taken up again the next day.
+  // The first change also keeps the shown time, so that it is still the same if the draft is opened the next day.
   const change = (changes: Partial<Entered>) =>
     setEntered((held) => ({ ...held, offTime: held.offTime ?? openedAt.toISOString(), ...changes }));
   const { save, isSending } = useSave(
@@ -63,14 +63,14 @@ export function MissedCheckOutScreen({
       entry: [entered, setEntered],
       draftKey: `off-time of ${timesheetId}`,
       explain: explainOffTimeFailure,
-      // Only now: a colleague's open chart would have kept the hours open too.
+      // The wrap-up comes last, since it waits for colleagues' open charts, and the hours must not.
       then: (wrapUp) =>
         wrapUp ? navigation.replace('ShiftWrapUp', wrapUp) : navigation.replace('MyTimesheets'),
     },
   );
 
   const isLate = isPastEnd(offTime, scheduledEnd);
-  // What lay ahead a minute ago may be over now.
+  // The form is checked again as time passes, since a time that was in the future may have passed.
   useNow();
   const problem = offTimeProblem(offTime, checkInTime);
   const endTime = formatEventClock(scheduledEnd, eventTimeZone);

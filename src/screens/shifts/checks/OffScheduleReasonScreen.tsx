@@ -41,7 +41,7 @@ const KINDS = {
 const NUDGE_ACTIVE =
   'Your shift went past the reminder window. Tap back and try Check Out again — you’ll be asked to pick the time you actually finished.';
 
-/** Asks why somebody checks in late, or out before or after the end, and does it. */
+/** Asks why somebody checks in late, or checks out before or after the shift's end, and then checks them in or out. */
 export function OffScheduleReasonScreen({
   route: { params },
   navigation,
@@ -79,7 +79,7 @@ export function OffScheduleReasonScreen({
       badge={formatOffSchedule(minutesOffSchedule, word)}
       draftKey={`${kind} ${shiftId}`}
       onSubmit={submit}
-      // The shift's page may be open below.
+      // A check-in returns to the shift's page if it is open below, and opens it otherwise.
       onDone={() => (isCheckIn ? navigation.popTo('EventPage', { shiftId }) : navigation.goBack())}
       onClose={navigation.goBack}
     />

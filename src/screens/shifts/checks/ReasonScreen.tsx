@@ -16,15 +16,15 @@ import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 
 interface ReasonScreenProps {
   title: string;
-  /** How far off the schedule it is. */
+  /** How early or late the check-in or check-out is. */
   badge: string;
   explainer: string;
   placeholder: string;
   submitLabel: string;
   isOptional?: boolean;
-  /** Names what the reason is for, so that it comes back after a restart. */
+  /** The key under which the phone keeps the reason until it is sent. */
   draftKey: string;
-  /** What went wrong, or null when it is done; empty when the person thought better of it. It never fails. */
+  /** Resolves to null when it is done, to a message if it failed, and to '' if the user changed their mind. */
   onSubmit: (reason: string) => Promise<string | null>;
   onDone: () => void;
   onClose: () => void;

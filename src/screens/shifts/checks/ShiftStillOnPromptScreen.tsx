@@ -20,7 +20,7 @@ import { serverNow } from '@/services/serverClock';
 
 import type { ShiftRoutes } from '../routes';
 
-/** Asks who is still checked in after the end whether they work on. */
+/** Asks a provider who is still checked in after their shift's end whether they are still working. */
 export function ShiftStillOnPromptScreen({
   route: { params },
   navigation,
@@ -53,7 +53,7 @@ export function ShiftStillOnPromptScreen({
     });
 
   const header = <ScreenHeader rightIcon="close" rightLabel="Dismiss" onRightPress={navigation.goBack} />;
-  // The reminder may be opened long after it came.
+  // The provider may have checked out since the reminder came.
   if (shift?.clockOutTime) {
     return (
       <Screen maxWidth={FRAME_WIDTHS.narrow} header={header}>
@@ -116,7 +116,7 @@ function endedAt(end: string | undefined, timeZone: string | null | undefined): 
   return ` at ${formatTime24WithTz(end!, timeZone)}`;
 }
 
-/** Where the shift can't be read, its timesheet still tells when the work began. */
+/** What the form for a missed check-out needs. If the shift can't be read, its timesheet still tells when the work began. */
 async function checkOutOf(shiftId: string, shift: Shift | null, scheduledEnd = serverNow()) {
   if (shift) return missedCheckOutOf(shift);
   const timesheetId = await resolveShiftTimesheet(shiftId);

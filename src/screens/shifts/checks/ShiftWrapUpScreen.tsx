@@ -22,7 +22,7 @@ import { useWrapUp, type WrapUpReport } from './useWrapUp';
 
 type Props = ScreenProps<ShiftRoutes, 'ShiftWrapUp'>;
 
-/** What some shifts ask for before one may go: no patient left open, and who released the provider. */
+/** What some shifts need before the provider may leave: no open charts, and the name of who released them. */
 export function ShiftWrapUpScreen({ route: { params }, navigation }: Props) {
   const { shift, ...reading } = useOneShift(params.shiftId);
   if (shift)
@@ -59,7 +59,7 @@ function WrapUp({ shift, eventId, isOut, navigation }: WrapUpProps) {
   const mayLeave = useMayLeave();
   const { save, isSending } = useSave(() => complete(report), {
     check: async () => isOut || (await mayLeave()) || null,
-    // What has arrived goes on showing: it is the wrap-up of this shift.
+    // The report still shows after it was sent, since it is the wrap-up of this shift.
     entry: [report, setReport, () => {}],
     draftKey: `wrap-up of ${shiftId}`,
     failureTitle: 'Could not save wrap-up',
@@ -71,7 +71,7 @@ function WrapUp({ shift, eventId, isOut, navigation }: WrapUpProps) {
     },
   });
 
-  // Nobody can say that all is closed while the server can't be asked.
+  // Only the server knows whether all charts are closed. A kept copy isn't enough.
   const isChecked = !eventId || (charts.data !== undefined && charts.oldSince === null);
   const isBlocked = !isChecked || (charts.data?.count ?? 0) > 0;
 

@@ -146,7 +146,7 @@ test('a wrap-up after the hours are in checks nobody out again', async () => {
   await press(/^Name/);
   fireEvent.changeText(await screen.findByLabelText('Released By'), 'Sofia');
   await press('Save');
-  // Nobody waits for three times as many tries: the next would arrive.
+  // The app gives up after three lost answers. If it tried more often, the next answer would arrive.
   loseAnswer('shifts', 3, 'PATCH');
   await press('Complete Wrap-Up');
   await screen.findByText(/^Can't reach the server/);
@@ -249,7 +249,7 @@ test('a check-in that came while somebody entered a later one stays', async () =
   await screen.findByText(/^The provider was already clocked in at /);
   expect((await readShift()).clock_in).toBe(clock_in);
 
-  // What was entered is still there.
+  // The time that was entered is still in the form.
   await press('OK');
   await owen.functions.invoke('shift-undo-check-in', { body: { shift_id: shiftId } });
   await press('Clock In Provider');

@@ -9,15 +9,15 @@ export interface WrapUpReport {
   releasedBy: string;
 }
 
-/** What follows once the wrap-up is saved, which it stays whatever becomes of the check-out. */
+/** What follows after the wrap-up was saved. It stays saved even if the check-out fails. */
 export type WrapUpEnd =
   | { step: 'leave'; after?: [title: string, message: string] }
-  /** There is no position yet: the provider tries again. */
+  /** The phone's position isn't known, so the provider has to try again. */
   | { step: 'stay' }
   /** It is too late to check out now: the provider has to tell when they finished. */
   | { step: 'enter off-time'; checkOut: MissedCheckOut };
 
-/** Saves the wrap-up and checks the provider out, unless they are. */
+/** Saves the wrap-up, and checks the provider out unless `isOut`. */
 export function useWrapUp(shift: Shift, isOut: boolean) {
   const road = useShiftRoad();
   return async ({ notes, releasedBy }: WrapUpReport): Promise<WrapUpEnd> => {

@@ -15,19 +15,19 @@ interface ActionBarProps {
   shift: Shift;
   phase: EventPagePhase;
   actionLoading: boolean;
-  /** Most of the shift is worked. */
+  /** True once most of the shift is over. */
   canCheckOut: boolean;
-  /** The provider's own, of this event. */
+  /** The provider's own open charts of this event. */
   activeChartCount?: number;
   onMarkInRoute: () => void;
   onCheckIn: () => void;
   onCheckOut: () => void;
   onReturnToDashboard: () => void;
-  /** Whoever told their hours afterwards still owes it. */
+  /** Opens the wrap-up, which is still missing if the provider entered their hours afterwards. */
   onWrapUp: () => void;
 }
 
-/** The one thing to do next. */
+/** The next step of the shift as a single button, with a warning if the provider has open charts. */
 export function ActionBar({ activeChartCount = 0, ...bar }: ActionBarProps) {
   const warnsOfCharts = bar.phase === 'active' && activeChartCount > 0;
   return (
@@ -42,9 +42,9 @@ export function ActionBar({ activeChartCount = 0, ...bar }: ActionBarProps) {
 
 interface OpenChartsProps {
   count: number;
-  /** Nobody with open charts checks out early. */
+  /** Whether a check-out would be early, which isn't possible with open charts. */
   isEarly: boolean;
-  /** Before a wrap-up they can't wait. */
+  /** Whether the charts must be closed before the check-out, since the shift needs a wrap-up. */
   isFirst: boolean;
 }
 
@@ -113,11 +113,11 @@ function Working() {
 interface PlateProps {
   icon: IconName;
   label: string;
-  /** Names what can't be done yet. */
+  /** The action that isn't possible yet, for screen readers. */
   lockedAction?: string;
 }
 
-/** In the button's place while there is nothing to press. */
+/** Takes the place of the button while there is nothing to press. */
 function Plate({ icon, label, lockedAction }: PlateProps) {
   const locked = lockedAction && {
     accessible: true,

@@ -11,7 +11,7 @@ interface ActionRowProps {
   onPress: () => void;
 }
 
-/** Opens one of the event's tools. */
+/** A row that opens one of the event's tools. */
 export function ActionRow({ icon, iconColor, label, onPress }: ActionRowProps) {
   const background = tint(useColor(iconColor), '26');
   return (

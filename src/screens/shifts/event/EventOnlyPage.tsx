@@ -15,7 +15,7 @@ import { mayOpenEvents } from './rights';
 
 interface EventOnlyPageProps {
   eventId: string;
-  /** As its opener knows it. */
+  /** The event's name, if the screen before knows it. */
   eventName?: string;
 }
 
@@ -34,7 +34,7 @@ export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
       </PageWithout>
     );
   }
-  // Beta testers practise at one event only.
+  // Beta testers may open only the training event.
   const isBeyond = event && !mayOpenEvents(access.profile!) && event.eventName !== TRAINING_EVENT_NAME;
   if ((!access.loading && !access.allowed) || isBeyond) {
     return (

@@ -34,7 +34,7 @@ test('a link to the check-out waits until the provider has no open chart', async
   const done = { chart_status: 'completed', discharge_time: new Date().toISOString() };
   await service.from('charts').update(done).eq('reference_event', eventBubbleId).throwOnError();
   act(() => changed('charts'));
-  // He still has a radio.
+  // Owen still has a radio, so he is asked before he checks out.
   await press('Check out anyway');
   const wrapUp = { name: 'ShiftWrapUp', params: { shiftId, isLeaving: true } };
   await waitFor(() => expect(navigationRef.getCurrentRoute()).toMatchObject(wrapUp));

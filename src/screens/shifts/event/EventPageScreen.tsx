@@ -8,10 +8,10 @@ import type { ShiftRoutes } from '../routes';
 import { EventOnlyPage } from './EventOnlyPage';
 import { ShiftPage } from './ShiftPage';
 
-/** One shift with all that belongs to it, or for event staff an event alone. */
+/** The page of a shift with all that belongs to it. For event staff, it can also show an event without a shift. */
 export function EventPageScreen({ route: { params } }: ScreenProps<ShiftRoutes, 'EventPage'>) {
   const { refreshProfile } = useAuth();
-  // Somebody may have been given other rights since.
+  // The user may have been given other rights since the profile was loaded.
   useFocusEffect(useCallback(() => void refreshProfile(), [refreshProfile]));
 
   const { shiftId, eventBubbleId, eventName } = params;

@@ -80,11 +80,11 @@ const LOOKS: Record<Tool, { label: string; icon: IconName; iconColor: ColorValue
 
 interface ToolFacts extends Pick<EventSectionListProps, 'unlocked' | 'eventUseCad'> {
   profile: Pick<UserProfile, 'dispatchConsole' | 'eventOps'> | null;
-  /** Somebody has put places on the event's map. */
+  /** Whether the event's map has any places. */
   hasMap: boolean;
-  /** The person works in a tent, and the event has a card for it. */
+  /** Whether the user works in a tent and the event has a bingo card. */
   hasBingo: boolean;
-  /** The shift is over, and somebody still has to give something back. */
+  /** Whether the shift is over and equipment is still to be returned. */
   isEquipmentOut: boolean;
 }
 
@@ -98,7 +98,7 @@ export function toolsFor(facts: ToolFacts): Tool[] {
     CrewTurnoutWizard: unlocked.includes('CrewTurnout') && runsEvent,
     CrewTurnoutList: (unlocked.includes('CrewTurnout') || isEquipmentOut) && runsEvent,
     EventActivityLog: unlocked.includes('EventLog') && runsEvent,
-    // Whoever runs the event makes its first card there.
+    // Event staff also see the game without a card, since they create the first one there.
     BingoGame: unlocked.includes('Bingo') && (hasBingo || eventOps),
   };
   return (Object.keys(isOpen) as Tool[]).filter((tool) => isOpen[tool]);

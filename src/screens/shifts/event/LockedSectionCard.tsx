@@ -9,7 +9,7 @@ interface LockedSectionCardProps {
   subtitle?: string;
 }
 
-/** What a later phase of the shift will open. */
+/** Stands for a part of the page that opens in a later phase of the shift. */
 export function LockedSectionCard({ icon, label, subtitle = 'Check in to unlock' }: LockedSectionCardProps) {
   return (
     <Card isRow gap={12}>

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 
-/** The page while there is nothing to show on it. */
+/** The event page with a message, when there is nothing else to show. */
 export function PageWithout({ children }: { children: ReactNode }) {
   const navigation = useNavigation();
   return <Screen header={<ScreenHeader onBack={navigation.goBack} />}>{children}</Screen>;

@@ -8,7 +8,7 @@ import { colors } from '@/theme/tokens';
 
 import { ActionRow } from './ActionRow';
 
-/** Shortcuts for those who look after the event. */
+/** Leads to the event's administration, for users who may open it. */
 export function ShiftActionList({ shift }: { shift: Pick<Shift, 'eventId' | 'eventName'> }) {
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();

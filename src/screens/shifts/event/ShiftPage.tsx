@@ -57,7 +57,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const { data: event } = useLoaded(shift.eventId ? eventOf(shift.eventId) : null);
   const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
 
-  // Whoever looks after other people's shifts only reads them here.
+  // Schedulers and event staff can open other people's shifts, but only to read them.
   const isOwn = shift.providerId === user?.userId;
   const isAtWork = isOwn && phase === 'active';
   const charts = useLoaded(isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null);
@@ -135,7 +135,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   );
 }
 
-/** As soon as it is time, and never again on this page. */
+/** Calls `run` as soon as `isTime`, and only once. */
 function useOnce(isTime: boolean, run: () => void): void {
   const isDone = useRef(false);
   const start = useEffectEvent(run);

@@ -20,7 +20,7 @@ interface ShiftTeamSectionProps {
   shift: Pick<Shift, 'shiftId' | 'eventId' | 'eventName' | 'timeZone'>;
 }
 
-/** Who works the same shift, as soon as that is known. */
+/** The provider's colleagues on the same shift. Shows nothing until they are loaded. */
 export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
   const { shiftId, eventId, eventName, timeZone } = shift;
   const { navigate } = useNavigation();
@@ -57,7 +57,7 @@ export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
 
 interface ColleagueProps {
   member: ShiftTeamMember;
-  /** The event's. */
+  /** The event's time zone. */
   timeZone: string | null;
 }
 

@@ -5,7 +5,7 @@ type Rights = Pick<UserProfile, 'levelNumber' | 'scheduling' | 'eventOps'>;
 const SEES_ALL_FROM = 6;
 const OPENS_EVENTS_FROM = 4;
 
-/** Others see only their own shifts. */
+/** Users without this right see only their own shifts. */
 export function maySeeAllShifts(profile: Rights | null): boolean {
   return profile !== null && (isStaff(profile) || profile.levelNumber >= SEES_ALL_FROM);
 }

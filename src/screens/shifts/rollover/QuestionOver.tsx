@@ -28,7 +28,7 @@ interface QuestionOverProps {
   onClose: () => void;
 }
 
-/** In place of the question whether somebody is on site, and of what belongs to it. */
+/** Says why the provider no longer needs to answer whether they are at their next shift. */
 export function QuestionOver({ end, onClose }: QuestionOverProps) {
   return (
     <Screen maxWidth={FRAME_WIDTHS.narrow}>

@@ -23,7 +23,7 @@ import { QuestionOver } from './QuestionOver';
 
 type Props = ScreenProps<ShiftRoutes, 'ShiftRolloverConfirm'>;
 
-/** One shift ran straight into the next, and the provider says whether they are there. */
+/** Asks a provider whose shift was followed directly by another one whether they are at the new shift. */
 export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Props) {
   const { rolloverId } = params;
   const { refreshCurrentShift } = useShift();
@@ -33,7 +33,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
   const { data: end } = useLoaded(endOfRollover(rolloverId));
 
   async function confirm() {
-    // Where somebody is after the shift tells nothing about it.
+    // If the shift is over, the provider's position no longer tells whether they were there.
     const fix = isOver ? null : await getRequiredLocation('confirm you are on-site for your next shift');
     await confirmShiftRollover(rolloverId, fix?.latitude ?? null, fix?.longitude ?? null);
     void refreshCurrentShift();
@@ -43,7 +43,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
     run(confirm, {
       failureTitle: 'Could not confirm',
       explain: (error) => ({ message: explainRefusal(error) }),
-      // It is asked again later: nobody is held here by a bad connection.
+      // The question comes again later, so a bad connection must not keep the provider on this screen.
       tell: (title, message) =>
         showAlert(title, message, [
           { text: 'Not now', style: 'cancel', onPress: navigation.goBack },
@@ -94,7 +94,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
   );
 }
 
-/** The notification may have told less than the question needs, and never the event's zone. */
+/** What the question mentions, from the notification, and from the shift where the notification lacks it. */
 function useRollover({ nextShiftId, ...told }: Props['route']['params']) {
   const { shift } = useOneShift(nextShiftId);
   return {
@@ -106,7 +106,7 @@ function useRollover({ nextShiftId, ...told }: Props['route']['params']) {
   };
 }
 
-/** Empty while it isn't known. */
+/** The given ISO text, or an empty text if it isn't a time. */
 function instant(text: string | undefined): string {
   return Number.isNaN(Date.parse(text ?? '')) ? '' : text!;
 }
@@ -114,7 +114,7 @@ function instant(text: string | undefined): string {
 interface RecordedProps {
   what: string;
   time: string;
-  /** The event's. */
+  /** The event's time zone. */
   timeZone: string | null | undefined;
 }
 

@@ -24,11 +24,11 @@ const MAX_REASON_LENGTH = 500;
 
 interface Entered {
   text: string;
-  /** When they left their last shift, if that isn't what was recorded. */
+  /** When the provider left their last shift, if the recorded end is wrong. */
   leftAt?: string;
 }
 
-/** Says that the shift which has begun isn't one's own, and why. */
+/** Asks why the provider isn't working the shift that has begun. */
 export function ShiftRolloverRejectReasonScreen({
   route: { params },
   navigation,
@@ -48,14 +48,14 @@ export function ShiftRolloverRejectReasonScreen({
       if (leftAt && ended && Math.abs(Date.parse(ended) - Date.parse(leftAt)) >= SAME_TIME_MS) {
         showAlert('Your Time Was Noted', otherEndOfHours(ended, params.timeZone));
       }
-      // The app must not go on as if the shift were worked.
+      // The app must not go on as if the provider were working the shift.
       void refreshCurrentShift();
     },
     {
       check: async () => (await mayLeave({ isUndone: true })) || null,
       entry: [entered, setEntered],
       hasChanges: Boolean(reason ?? leftAt) && !end,
-      // The question may be asked once more meanwhile, over this page.
+      // The entry is kept, since the question may be asked again meanwhile and cover this page.
       draftKey: `rejected rollover ${params.rolloverId}`,
       failureTitle: 'Could not reject',
       explain: (error) => ({ message: explainRefusal(error) }),

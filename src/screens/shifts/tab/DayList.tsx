@@ -16,17 +16,17 @@ type ListState = Pick<
   'failed' | 'isRefreshing' | 'refresh' | 'oldSince' | 'children'
 >;
 
-/** A shift, or what else has its place among them. */
+/** A shift, or something else that is listed with the shifts, such as an appointment. */
 export type OfDay = Pick<Shift, 'shiftId' | 'startDate' | 'timeZone'>;
 
 interface DayListProps<Item extends OfDay> extends ListState {
-  /** In the order of their days. Undefined while they are not known. */
+  /** Sorted by day. Undefined until they are loaded. */
   shifts: Item[] | undefined;
   emptyTitle: string;
   renderShift: (shift: Item) => ReactElement;
 }
 
-/** Shifts below the days on which they begin where they are. Side by side, each has its own day above it. */
+/** Lists shifts under their day, in their own time zone. If they are side by side, each has its own heading. */
 export function DayList<Item extends OfDay>({
   shifts,
   emptyTitle,

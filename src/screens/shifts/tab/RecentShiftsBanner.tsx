@@ -20,7 +20,7 @@ const LOOKS: Record<RecentEntry['variant'], { heading: string; icon: IconName; c
   completed: { heading: 'Recently completed', icon: 'checkmark-done', color: 'iconSecondary' },
 };
 
-/** Of an event that somebody ran, with a shift there or without. */
+/** An event that the user ran, with or without a shift there, and whose equipment isn't all returned. */
 interface MissingEquipment {
   variant: 'equipment';
   eventId: string;
@@ -35,7 +35,7 @@ interface RecentShiftsBannerProps {
   onPress: (entry: RecentEntry) => void;
 }
 
-/** Brings back the shifts that were never ended, those that have just been, and equipment that nobody has given back. */
+/** Reminds the user of shifts without a check-out, shifts that have just ended, and missing equipment. */
 export function RecentShiftsBanner({ entries, onPress }: RecentShiftsBannerProps) {
   const [isExpanded, setExpanded] = useState(false);
   const now = useServerNow();

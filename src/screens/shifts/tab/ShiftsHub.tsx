@@ -21,7 +21,7 @@ import { RecentShiftsBanner, type RecentEntry } from './RecentShiftsBanner';
 import { StartAdminTimesheet } from './StartAdminTimesheet';
 
 interface ShiftsHubProps extends CategoryProps {
-  /** Those that have begun, for as long as the phone keeps them. */
+  /** Shifts that have begun, for as long as the phone keeps them. */
   past: Shift[];
   onOpen: (category: ShiftsCategory) => void;
 }
@@ -77,7 +77,7 @@ export function ShiftsHub({
   );
 }
 
-/** Those who ran an event find it here until its equipment is back. */
+/** The provider's recent shifts. Users who run events also get the events whose equipment isn't all returned. */
 function useRecent(past: Shift[]): RecentEntry[] {
   const { user, userProfile } = useAuth();
   const worked = past.filter(({ clockOutTime }) => clockOutTime);

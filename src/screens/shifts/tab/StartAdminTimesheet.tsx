@@ -22,7 +22,7 @@ import { destinationOf } from './adminDestinations';
 
 type LinkedEvent = Pick<SearchPickerItem, 'id' | 'name'>;
 
-/** For those who track office work, as long as they do nothing else. Once it runs, it stands here itself. */
+/** Starts a timesheet for office work, for users who track their time and work no shift, or shows the running one. */
 export function StartAdminTimesheet() {
   const { userProfile } = useAuth();
   const { isCheckedIn } = useShift();
@@ -58,7 +58,7 @@ function StartCard() {
         await start({ category: label, location, linkedEvent: event?.id });
         show(false);
         const destination = destinationOf(id, userProfile);
-        // Whoever has gone elsewhere meanwhile stays there.
+        // A user who has gone to another screen meanwhile stays there.
         if (destination && isFocused())
           navigate('MoreTab', destination.screen && { screen: destination.screen });
       },

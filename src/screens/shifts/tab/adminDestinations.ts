@@ -9,14 +9,14 @@ interface Tool {
   permission: Permission;
 }
 
-/** Where the work is done, for those who may open it. */
+/** The tool for each kind of office work, with the rights that it needs. */
 const TOOLS: Partial<Record<AdminCategory['id'], Tool>> = {
   scheduling: { screen: 'Scheduling', leastLevel: 3, permission: 'scheduling' },
   recruitment: { screen: 'UserManagement', leastLevel: 4, permission: 'manageUsers' },
   uniforms: { screen: 'UniformManager', leastLevel: 5, permission: 'uniformMgmt' },
 };
 
-/** The tool for this work in the tab of tools, or that tab alone. Null for work away from the screen. */
+/** The tool for this work in the tab "Resources", or that tab alone. Null for work away from the screen. */
 export function destinationOf(
   category: AdminCategory['id'],
   user: Pick<UserProfile, 'levelNumber' | Permission> | null,

@@ -12,15 +12,15 @@ import { PastCategory } from './PastCategory';
 import { ResponsesCategory } from './responses/ResponsesCategory';
 import { UpcomingCategory } from './UpcomingCategory';
 
-/** What every part of the tab is given. */
+/** What each part of the Shifts tab gets. */
 export interface CategoryProps {
-  /** The shift that the provider works, or should. */
+  /** The shift that the provider is working, or should be. */
   pinned: Shift | null;
-  /** The others that come, the earliest first. */
+  /** The provider's other upcoming shifts, the earliest first. */
   upcoming: Shift[];
-  /** What others offer, and the answers to it. */
+  /** The open shifts and the trade board, with the means to answer them. */
   trading: ShiftTrading;
-  /** IV therapy: the provider's own, and what they may accept. */
+  /** IV therapy appointments: the provider's own, and those that they may accept. */
   appointments: Appointments;
   openShift: (shift: Shift) => void;
   openCategory: (key: string) => void;
@@ -35,10 +35,10 @@ export interface ShiftsCategory {
   title: string;
   description: string;
   icon: IconName;
-  /** Shown beside the title. */
+  /** The number beside the title. */
   countOf?: (shifts: Counted) => number;
   Content: (props: CategoryProps) => ReactElement | null;
-  /** The first page leads to this screen in place of the content. */
+  /** A screen that opens instead of `Content`. */
   screen?: 'MyTimesheets';
 }
 

@@ -10,12 +10,12 @@ import type { Recipient } from './RecipientStep';
 interface ChannelStepProps {
   chosen: string;
   recipient: Recipient;
-  /** Back to choosing somebody. */
+  /** Returns to the choice of the recipient. */
   onClear: () => void;
   onChoose: (tag: string) => void;
 }
 
-/** From which team: it also gets the answer. */
+/** Chooses the team that sends the text. The answer goes to this team too. */
 export function ChannelStep({ chosen, recipient, onClear, onChoose }: ChannelStepProps) {
   const { visibleSmsChannels: channels } = useChatTab();
   return (

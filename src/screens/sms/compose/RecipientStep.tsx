@@ -15,7 +15,7 @@ export interface Recipient {
   phone: string;
 }
 
-/** Whom to text: a colleague, or any number. */
+/** Chooses whom to text: a colleague, or any number. */
 export function RecipientStep({ onChoose }: { onChoose: (recipient: Recipient) => void }) {
   const [number, setNumber] = useState('');
   const { run } = useSending();

@@ -74,7 +74,7 @@ function Compose({ route, navigation }: SmsComposeProps) {
     (id) => sendSms({ to: phone, message: message.trim(), channelTag, idempotencyKey: id }),
     {
       entry: [draft, setDraft],
-      // What waits on the phone can be gone on with.
+      // The user can leave without a question, since the text is kept as a draft.
       hasChanges: false,
       draftKey: forwarded === undefined ? 'sms_new' : `sms_forwarded_${forwarded}`,
       isNew: true,

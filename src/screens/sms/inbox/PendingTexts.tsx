@@ -19,14 +19,14 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 
-/** Texts that no team has claimed. Whoever sees them gives them to one. */
+/** Texts that don't belong to a team yet. The user assigns each to one. */
 export function PendingTexts() {
   const { visibleSmsChannels: channels = [] } = useChatTab();
   const texts = useLoaded(pendingTexts);
   const phones = [...new Set((texts.data ?? []).map(({ fromNumber }) => fromNumber))].sort();
   const { data: contacts } = useLoaded(phones.length > 0 ? contactsOf(phones) : null);
 
-  /** With it goes all else that this number has written. */
+  /** Assigns a text to a team, with all other unassigned texts from the same number. */
   const give = ({ id, fromNumber }: PendingSmsMessage, tag: string) =>
     attempt(
       () =>
@@ -45,7 +45,7 @@ export function PendingTexts() {
 
   function assign(text: PendingSmsMessage) {
     const question = `Route this message from ${formatPhoneNumber(text.fromNumber)} to:`;
-    // The row shows only how it begins.
+    // The question contains the whole text, since the row shows only its beginning.
     showAlert('Assign to Channel', [text.body, question].filter(Boolean).join('\n\n'), [
       ...channels.map(({ tag, label }) => ({ text: label, onPress: () => void give(text, tag) })),
       { text: 'Cancel', style: 'cancel' },

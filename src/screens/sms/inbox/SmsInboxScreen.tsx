@@ -18,10 +18,10 @@ import type { SmsRoutes } from '../routes';
 
 import { PendingTexts } from './PendingTexts';
 
-/** The key of a tab, and no channel. */
+/** The key of the tab for unassigned texts, which isn't a channel. */
 const PENDING = '__pending__';
 
-/** All texts of the office, one tab for each channel, and what no team has claimed for who hands it out. */
+/** All texts of the office, with a tab for each channel, and one for unassigned texts if the user may assign them. */
 export function SmsInboxScreen({ route, navigation }: ScreenProps<SmsRoutes, 'SmsInbox'>) {
   const {
     isGlobalAdmin,

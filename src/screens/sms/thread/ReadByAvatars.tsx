@@ -12,7 +12,7 @@ const SIZE = 20;
 const OVERLAP = 6;
 
 interface ReadByAvatarsProps {
-  /** The earliest first. */
+  /** Sorted by when they read the text, the earliest first. */
   readers: readonly SmsMessageRead[];
   onPress: () => void;
 }

@@ -7,7 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { formatTime24 } from '@/lib/time/time24';
 
-/** What the office's number has settled by itself, for who wants to see it. */
+/** The automatic questions and answers of the office's number, which a tap unfolds. */
 export function RoutingDetails({ messages }: { messages: readonly CommunicationLog[] }) {
   const [isOpen, setOpen] = useState(false);
   return (

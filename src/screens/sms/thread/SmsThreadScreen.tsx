@@ -45,12 +45,12 @@ import { textMessages, type TextMessage } from './textMessages';
 import { ThreadHeader } from './ThreadHeader';
 import { useResolvePrompt } from './useResolvePrompt';
 
-/** Neither done with nor put off. */
+/** A conversation that is neither resolved nor snoozed. */
 const OPEN = { resolvedAt: null, snoozedUntil: null };
 
 type SmsThreadProps = ScreenProps<SmsRoutes, 'SmsThread'>;
 
-/** What one office team and one phone outside have texted. */
+/** The texts between an office team and a phone outside the office. */
 export function SmsThreadScreen(props: SmsThreadProps) {
   const { channelTag } = props.route.params;
   const { visibleSmsChannels: channels, showSmsTab, smsAccessLoading } = useChatTab();
@@ -92,7 +92,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
   const name = nameOfPhone(phone, contact);
   const newPhone = contact?.supersededByPhone;
   const isColleagues = contact?.chatUserId || contact?.bubbleUserId;
-  // As long as it isn't loaded it may be a colleague's.
+  // Until the contact is loaded, the number may belong to a colleague, who can't be renamed.
   const mayName = contact !== undefined && (!isColleagues || Boolean(newPhone));
   const switchNumber = () =>
     newPhone && navigation.replace('SmsThread', { channelTag, phoneNumber: newPhone });
@@ -190,7 +190,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
 const idsOf = (message: TextMessage | null) =>
   message ? [message.id, ...(message.exchange ?? []).map(({ id }) => id)] : [];
 
-/** What has been in front of somebody is read. */
+/** Marks the texts as read while the conversation is in front. */
 function useReadMarks(logs: CommunicationLog[] | undefined, userId: string | null | undefined) {
   const isFocused = useIsFocused();
   const unread = (logs ?? [])
@@ -228,7 +228,7 @@ function ChangedNumber({ name, onSwitch }: { name: string | null; onSwitch: () =
   );
 }
 
-/** Whether the text shall go to the old number all the same. */
+/** Asks whether to send the text although the contact's number has changed. */
 function askAboutOldNumber(name: string, onSwitch: () => void): Promise<boolean> {
   return new Promise((answer) =>
     showAlert(

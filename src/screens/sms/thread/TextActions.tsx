@@ -17,11 +17,11 @@ import { formatDateTime24Full, formatTime24 } from '@/lib/time/time24';
 const PREVIEW = 80;
 
 interface TextActionsProps {
-  /** Null while none is chosen. */
+  /** The text whose actions show. Null while the sheet is closed. */
   log: CommunicationLog | null;
-  /** With what was settled by itself after it. */
+  /** How many automatic messages after this text would be moved with it. */
   movedWith: number;
-  /** Where it can go. */
+  /** The channels to which the text can be moved. */
   channels: SmsChannelSummary[];
   onMove: (tag: string) => Promise<boolean>;
   onCopy: (text: string) => void;
@@ -29,7 +29,7 @@ interface TextActionsProps {
   onClose: () => void;
 }
 
-/** What one can do with a text that was pressed long. */
+/** The actions for a text, which open after a long press. */
 export function TextActions({ log, onClose, ...actions }: TextActionsProps) {
   return (
     <RisingSheet visible={log !== null} onClose={onClose}>

@@ -29,7 +29,7 @@ interface TextBubbleProps {
   onRetry: (text: UnsentText) => void;
 }
 
-/** A text: the office's at the right, the phone's outside at the left. */
+/** A text. Those of the office are at the right, those from outside at the left. */
 export function TextBubble({
   message,
   isFirstInGroup,
@@ -145,7 +145,7 @@ function DeliveryMark({ status }: { status: string | null }) {
   );
 }
 
-/** Tells the office which rule somebody was reminded of. */
+/** Shows which of the firm's rules the number has reminded somebody of. */
 export function CalloutNotice({ log }: { log: CommunicationLog }) {
   const { width } = useWindowDimensions();
   return (

@@ -15,11 +15,11 @@ const MAX_LETTERS = 1600;
 
 interface TextComposerProps {
   draftKey: string;
-  /** While one text is on its way, the next one is only written. */
+  /** While a text is being sent, the next one can be written but not sent. */
   isSending: boolean;
-  /** Asked before anything is taken out of the field. */
+  /** Asked before the text leaves the field. */
   mayWrite: () => Promise<boolean>;
-  /** Ends once the phone keeps the text. */
+  /** Resolves once the text is kept on the phone. */
   onWrite: (text: string, pictures: PendingAttachment[]) => Promise<void>;
 }
 
@@ -40,7 +40,7 @@ export function TextComposer({ draftKey, isSending, mayWrite, onWrite }: TextCom
       async () => {
         if (!(await mayWrite())) return false;
         await onWrite(text.trim(), attachments);
-        // What was typed while the pictures were made ready is the next text.
+        // What the user typed while the pictures were being prepared stays in the field as the next text.
         setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
         attachments.forEach(remove);
         dropDraft();

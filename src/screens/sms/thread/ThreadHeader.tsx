@@ -12,18 +12,18 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
 interface ThreadHeaderProps {
   phone: string;
-  /** Null for a number that nobody knows, undefined until that is known. */
+  /** Null for an unknown number, undefined while it is being looked up. */
   contact: SmsContact | null | undefined;
   channel: string;
   isResolved: boolean;
   isSnoozed: boolean;
   onBack: () => void;
-  /** For numbers that belong to nobody whom the firm knows. */
+  /** Names the contact. Missing if the number can't be named. */
   onName?: () => void;
   onActions: () => void;
 }
 
-/** Whom the office texts with, from which channel, and whether anything is left to do. */
+/** Shows the contact, the channel, and whether the conversation is resolved or snoozed. */
 export function ThreadHeader({
   phone,
   contact,
@@ -76,7 +76,7 @@ export function ThreadHeader({
       ) : (
         <Column fill>{title}</Column>
       )}
-      {/* A colleague may set them while one reads. */}
+      {/* A screen reader reads out these marks when a colleague sets them. */}
       <Row gap={6} aria-live="polite">
         {isResolved && <Mark icon="checkmark-circle" color="success" says="Resolved" />}
         {isSnoozed && <Mark icon="time" color="alert" says="Snoozed" />}

@@ -7,7 +7,7 @@ const SELECTION = /^\s*\d\s*$/;
 const CONFIRMATION = /your message has been (sent|routed)/i;
 const ASKED_AGAIN = /didn't recognize/i;
 
-/** A notice of the firm's rules, which everybody shall see. */
+/** A reminder of the firm's rules, which is never folded away. */
 export const isCalloutNotice = ({ senderType, metadata }: Row) =>
   senderType === 'agent' && metadata?.agentType === 'callout_policy';
 
@@ -29,8 +29,8 @@ function continuesExchange(row: Row): boolean {
 }
 
 /**
- * What the office's number has asked and answered by itself is folded under the text that began it. The rows come from the
- * oldest to the newest. Where nobody had written before, the router's words stand for themselves.
+ * Folds the automatic questions and answers of the office's number under the text that began them. The rows are sorted from
+ * the oldest to the newest. Without such a text, the automatic messages show by themselves.
  */
 export function foldRouting<Log extends Row>(
   rows: readonly Log[],

@@ -23,7 +23,7 @@ function log(
   } as CommunicationLog;
 }
 
-/** What shows, with what is folded under it. */
+/** The texts that show, each with the automatic messages that are folded under it. */
 const seen = (logs: CommunicationLog[], unsent: UnsentText[] = []) =>
   textMessages(logs.toReversed(), unsent).map(({ text, exchange }) =>
     exchange ? [text, ...exchange.map(({ body }) => body)] : text,

@@ -7,12 +7,12 @@ import { foldRouting } from './routing';
 /** A text as the conversation shows it: one from the server, or one that waits on this phone. */
 export interface TextMessage extends ListedMessage {
   log?: CommunicationLog;
-  /** What the office's number said and was told by itself after this text. */
+  /** The automatic questions and answers after this text. */
   exchange?: CommunicationLog[];
   unsent?: UnsentText;
 }
 
-/** The logs come newest first, as they are loaded. */
+/** What the conversation shows. The logs are sorted from the newest, as they are loaded. */
 export function textMessages(
   logs: readonly CommunicationLog[],
   unsent: readonly UnsentText[],
@@ -36,7 +36,7 @@ export function textMessages(
         senderId: 'me',
         createdDate: new Date(text.createdAt).toISOString(),
         text: text.body,
-        // After what the server has, whatever their times.
+        // Unsent texts come after those from the server, whatever their times.
         localDeliveryStatus: 'queued',
         unsent: text,
       })),

@@ -6,7 +6,7 @@ import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
 
-/** Asks whoever has answered, and leaves, whether that was all. */
+/** Asks a user who has replied and leaves the conversation whether to mark it as resolved. */
 export function useResolvePrompt(isResolved: boolean, resolve: () => Promise<boolean>) {
   const navigation = useNavigation();
   const [hasReplied, setReplied] = useState(false);

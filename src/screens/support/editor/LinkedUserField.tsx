@@ -17,7 +17,7 @@ import { firstLetters } from '@/lib/text/initials';
 import { pictureAddress } from '@/lib/pictureAddress';
 import type { Read } from '@/services/data/reads';
 
-/** Everybody may write first to these. */
+/** Users from this level on can be written to by everybody. */
 const LEAST_LEVEL = 3;
 const MOST_FOUND = 20;
 
@@ -33,7 +33,7 @@ interface LinkedUserFieldProps {
   onChange: (values: Partial<SupportItemFormValues>) => void;
 }
 
-/** Whose account a contact is, so that people can write to them. */
+/** Links a contact to a user's account, so that people can write to them. */
 export function LinkedUserField({ values, onChange }: LinkedUserFieldProps) {
   const [isPicking, setPicking] = useState(false);
   const { linkedUserId, linkedName, linkedPhotoUrl } = values;

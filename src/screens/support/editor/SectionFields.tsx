@@ -25,7 +25,7 @@ interface FieldsProps {
   values: SupportItemFormValues;
 }
 
-/** What only items of this section have; some have nothing of their own. */
+/** The fields that only items of this section have. Some sections have none. */
 export function SectionFields({ section, ...fields }: FieldsProps & { section: SupportSection }) {
   switch (section) {
     case 'contacts':

@@ -35,7 +35,7 @@ type Props = ScreenProps<SupportRoutes, 'SupportContentForm'>;
 
 export const SupportContentFormScreen = forEditors(ItemForm);
 
-/** Adds or edits one item, with the fields of its section. */
+/** Adds or edits an item of the support hub or the manual, with the fields of its section. */
 function ItemForm({ route, navigation }: Props) {
   const { section, item } = route.params;
   const form = useItemForm(section, item, navigation.goBack);
@@ -145,7 +145,7 @@ function useItemForm(
   opened: SupportItem | undefined,
   goBack: () => void,
 ): Form<SupportItemFormValues> {
-  // Somebody else may have changed it since the list was drawn.
+  // Somebody else may have changed the item since the list was loaded.
   const { data } = useLoaded(opened ? sectionItems(section) : null);
   const item = data ? (data.find(({ id }) => id === opened?.id) ?? null) : opened;
   const asRead = useRef<SupportItem>(undefined);
@@ -191,7 +191,7 @@ function toInput(
   };
 }
 
-/** What somebody else has written into the other fields meanwhile stays. */
+/** The changed fields only, so that what somebody else has changed in other fields stays. */
 function changedOf({ section: _, ...record }: SupportItemInput, changes: Partial<SupportItemFormValues>) {
   const { title, subtitle, body, active, ...ofSection } = changes;
   return {

@@ -35,14 +35,14 @@ function SectionItems({ route, navigation }: Props) {
   function move(item: SupportItem, after: SupportItem | null) {
     const idsOf = (sorted: SupportItem[]) => sorted.map(({ id }) => id);
     const ids = idsOf(movedBehind(items.data ?? [], item, after));
-    // What has come meanwhile is last.
+    // Items that were added meanwhile come last.
     const placeOf = ({ id }: SupportItem) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
     const inOrder = (now: SupportItem[]) => [...now].sort((one, other) => placeOf(one) - placeOf(other));
     async function write() {
       try {
         await reorderSupportItems(ids);
       } catch (failure) {
-        // Sent again it could undo a later one.
+        // The order isn't just sent again, since that could undo a later change.
         const isSorted = async () => idsOf(await read.load()).join() === ids.join() || null;
         if (!(await lookBeforeTelling(failure, isSorted))) throw failure;
       }
@@ -52,7 +52,7 @@ function SectionItems({ route, navigation }: Props) {
     void attempt(() => showAtOnce(read, inOrder, writeLast, { again: true }), {
       failureTitle: 'Error',
       failureMessage: 'Failed to save order.',
-      // Of an order that another has followed nobody needs to know.
+      // If the user has changed the order again since, they don't need to know that an earlier change failed.
       tell: (title, message) => lastOrder.current === ids && showAlert(title, message),
     });
   }

@@ -1,2 +1,2 @@
-/** Of the fields for long texts. */
+/** The style of fields for long texts. */
 export const TALL = { height: 200 };

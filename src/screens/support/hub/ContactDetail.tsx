@@ -23,7 +23,7 @@ import { useLocalTime } from './ContactRow';
 export function ContactDetail({ item }: { item: SupportItem }) {
   const ownId = useAuth().user?.chatUserId;
   const listed = contactOf(item);
-  // Nobody writes to themselves.
+  // Users can't write to themselves.
   const contact = listed.userId === ownId ? { ...listed, userId: '' } : listed;
   const { name, phone, availability } = contact;
   return (

@@ -20,14 +20,14 @@ interface SectionViewProps {
 
 type ItemView = ComponentType<{ item: SupportItem }>;
 
-/** Of the sections whose items share one card. */
+/** The sections whose items share one card. */
 const ROWS: Partial<Record<SupportSection, ItemView>> = {
   reference: ReferenceRow,
   policies: PolicyRow,
   faq: FaqRow,
 };
 
-/** Of those whose items have a card each. */
+/** The sections whose items have a card each. */
 const CARDS: Partial<Record<SupportSection, ItemView>> = {
   departments: DepartmentCard,
   escalation: EscalationCard,

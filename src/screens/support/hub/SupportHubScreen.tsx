@@ -22,7 +22,7 @@ type SupportHubView =
 const OPEN = { duration: 280, easing: Easing.out(Easing.cubic), useNativeDriver: true };
 const CLOSE = { duration: 250, easing: Easing.in(Easing.cubic), useNativeDriver: true };
 
-/** Whom to call, what to read and what to do. It stays one screen while one goes through its parts. */
+/** The support hub: whom to call, what to read and what to do. All of its parts open within this screen. */
 export function SupportHubScreen({ route, navigation }: ScreenProps<SupportRoutes, 'SupportHub'>) {
   const content = useLoaded(supportContent);
   const { views, view: opened, slide, open, goBack } = useViews(navigation.goBack);
@@ -54,7 +54,7 @@ export function SupportHubScreen({ route, navigation }: ScreenProps<SupportRoute
   );
 }
 
-/** The header above belongs to all of them and doesn't slide. */
+/** A part of the support hub. It slides in below the header, which stays in place. */
 function Page({ oldSince, children }: { oldSince: Date | null; children: ReactNode }) {
   return (
     <Screen header={<></>} oldSince={oldSince}>
@@ -74,7 +74,7 @@ function titleOf(view: SupportHubView): string {
   return view.type === 'contact' ? contactOf(view.item).name : 'Support Hub';
 }
 
-/** One view lies over another; the last one shows. */
+/** The open parts of the support hub lie on a stack, and the last one shows. */
 function useViews(leave: () => void) {
   const { width } = useWindowDimensions();
   const [stack, setStack] = useState<SupportHubView[]>([{ type: 'home' }]);
@@ -88,7 +88,7 @@ function useViews(leave: () => void) {
 
   function goBack() {
     if (stack.length === 1) return leave();
-    // Also when the next one cuts it short.
+    // The part is also closed if the next animation interrupts this one.
     Animated.timing(slide, { toValue: width, ...CLOSE }).start(() => {
       setStack((held) => (held.length > 1 ? held.slice(0, -1) : held));
       slide.setValue(0);

@@ -90,7 +90,7 @@ export function FaqRow({ item: { title, body } }: ItemProps) {
 interface ExpandingRowProps {
   canOpen?: boolean;
   head: (isOpen: boolean) => ReactNode;
-  /** What opens below it. */
+  /** The text that a tap opens below the row. */
   children: string | null;
 }
 
@@ -147,7 +147,7 @@ export function PolicyRow({ item: { title, metadata } }: ItemProps) {
   );
 }
 
-/** People leave the beginning out, as in "sentrova.com/heat". */
+/** Adds the beginning that people leave out, as in "sentrova.com/heat". */
 const addressOf = (url: string) => (/^\w+:/.test(url) ? url : `https://${url}`);
 
 export function ChecklistItem({ item: { title, subtitle } }: ItemProps) {

@@ -10,7 +10,7 @@ import { spacing } from '@/theme/tokens';
 
 interface ArticleListItemProps extends Pick<TouchableProps, 'onTouchStart' | 'onTouchEnd' | 'onTouchCancel'> {
   onPress: () => void;
-  /** Its `ArticleTexts`. */
+  /** The `ArticleTexts` of the article. */
   children: ReactNode;
 }
 
@@ -31,7 +31,7 @@ export function ArticleListItem({
   );
 }
 
-/** A screen reader tells the title only. */
+/** The texts of an article in a list. Screen readers read only the title. */
 export function ArticleTexts({ article: { title, subtitle, body } }: { article: SupportItem }) {
   return (
     <>

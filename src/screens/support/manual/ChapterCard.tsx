@@ -38,7 +38,7 @@ export function ChapterCard({ chapter, articleCount, onPress }: ChapterCardProps
         <Column center radius="sm" background={tint(accent, '22')} style={{ width: 44, height: 44 }}>
           <Icon name={chapter.icon} size={22} color="accent" />
         </Column>
-        {/* Large text gets the whole width below. */}
+        {/* Large text is shown below instead, with the whole width for itself. */}
         <Column fill gap={2}>
           {!isTextLarge && texts}
         </Column>

@@ -55,7 +55,7 @@ interface ListProps {
   navigation: Navigation;
 }
 
-/** Apart from the screen, which needn't be drawn again at each letter. */
+/** The search is apart from the screen, so that a typed letter doesn't draw the whole screen again. */
 function Searchable({ manual, navigation }: ListProps) {
   const [text, setText] = useState('');
   const [isScrolled, setScrolled] = useState(false);
@@ -83,13 +83,14 @@ function Searchable({ manual, navigation }: ListProps) {
         placeholder="Search the manual…"
       />
       <Column fill>
-        {/* Whoever empties the field waits for the chapters only. */}
+        {/* If the user empties the field, the chapters show at once, and the hidden list of hits changes later. */}
         <SearchedText value={isSearching ? text : textBefore}>
           <Layer isShown={!isSearching}>
             <Chapters manual={manual} navigation={navigation} />
           </Layer>
           {(isShown || isSearching) && (
-            // There before the first letter, which then only fills it. Whoever has scrolled sees the next hits from their top.
+            // The hits are drawn in advance, so that the first letter only has to fill them. A new `key` scrolls them to the
+            // top.
             <Layer key={turn} isShown={isSearching}>
               <Hits {...{ manual, readable, navigation, isScrolled }} onScroll={markScrolled} />
             </Layer>
@@ -100,7 +101,7 @@ function Searchable({ manual, navigation }: ListProps) {
   );
 }
 
-/** One of two that lie over each other. */
+/** One of two layers that lie on top of each other, of which only one shows. */
 function Layer({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const [isLaidOut, setLaidOut] = useState(isShown);
   return (
@@ -113,10 +114,10 @@ function Layer({ isShown, children }: { isShown: boolean; children: ReactNode })
   );
 }
 
-/** Only until it is laid out: what was hidden before would have to be at the first letter. */
+/** Hides a layer until it is laid out. With `HIDDEN`, this would only happen at the first letter. */
 const UNSEEN: ViewStyle = { opacity: 0, zIndex: -1 };
 
-/** Browsers that can keep what they laid out, which then shows again sooner. */
+/** Some browsers can keep the layout of a hidden layer, which then shows sooner. */
 const HIDDEN = (
   globalThis.CSS?.supports?.('content-visibility', 'hidden')
     ? { contentVisibility: 'hidden', zIndex: -1 }
@@ -149,12 +150,12 @@ function Chapters({ manual, navigation }: ListProps) {
   );
 }
 
-/** Fills a tall window too. */
+/** Enough hits to fill a tall window. */
 const HITS_AT_ONCE = 40;
-/** As many as stand above a phone's keyboard. */
+/** How many hits fit above a phone's keyboard. */
 const HITS_IN_SIGHT = 4;
 
-/** Nobody waits for hits that are far below. */
+/** Stops at `most` hits, so that nobody waits for those far below. */
 function firstHits(articles: readonly SupportItem[], text: string, most: number): SupportItem[] {
   const hits: SupportItem[] = [];
   for (const article of articles) {
@@ -164,9 +165,9 @@ function firstHits(articles: readonly SupportItem[], text: string, most: number)
   return hits;
 }
 
-/** What the hits are for. */
+/** The text for which hits are listed. */
 const SearchedText = createContext('');
-/** Each row looks up here what stands in its place, so that a letter draws neither the list nor the rows anew. */
+/** The articles that were found. Rows take theirs from here, so that a letter doesn't draw the whole list again. */
 const FoundHits = createContext<readonly SupportItem[]>([]);
 
 interface HitsProps extends ListProps {
@@ -180,10 +181,10 @@ function Hits({ manual, readable, navigation, isScrolled, onScroll }: HitsProps)
   const [most, setMost] = useState(HITS_AT_ONCE);
   const mostNow = text ? most : HITS_IN_SIGHT;
   const hits = useMemo(() => firstHits(readable ?? [], text, mostNow), [readable, text, mostNow]);
-  // More rows than were there follow a moment later.
+  // If there are more hits than before, rows for them are added a moment later.
   const countBefore = useDeferredValue(hits.length);
   const count = Math.min(hits.length, Math.max(HITS_IN_SIGHT, countBefore));
-  // Told only where it shows, or each letter would draw the list anew.
+  // The text is needed only if there are no hits. Otherwise each letter would draw the list again.
   const textWithout = count ? '' : text;
   const shown = useRef(hits);
   useLayoutEffect(() => {
@@ -198,9 +199,9 @@ function Hits({ manual, readable, navigation, isScrolled, onScroll }: HitsProps)
         failedTitle="Could not load the manual."
         isCard
         linesAtOnce={HITS_IN_SIGHT}
-        // Whoever types gets all that are ready filled anew, whoever scrolls wants more of them.
+        // Each letter fills all rows that are ready, so there are only a few until the user scrolls.
         screensReady={isScrolled ? 5 : 2}
-        // A little is enough to hide the first one.
+        // Even a short scroll counts, since it hides the first hit.
         onAway={onScroll}
         keyOf={String}
         renderItem={(place) => <HitRow {...{ place, shown, navigation }} />}
@@ -212,18 +213,18 @@ function Hits({ manual, readable, navigation, isScrolled, onScroll }: HitsProps)
 
 const placesFor = (count: number) => Array.from({ length: count }, (_, place) => place);
 
-/** Within that a touch that ends becomes a press. */
+/** The press follows within this time after the touch has ended. */
 const PRESS_MS = 500;
 
 interface HitRowProps extends Pick<ListProps, 'navigation'> {
   place: number;
-  /** What the rows show at the moment. */
+  /** The articles that the rows show at the moment. */
   shown: RefObject<readonly SupportItem[]>;
 }
 
 function HitRow({ place, shown, navigation }: HitRowProps) {
   const isThere = place < useContext(FoundHits).length;
-  // A letter may change the row while a finger rests on it.
+  // The article that was touched, since a typed letter may change the row while a finger rests on it.
   const touch = useRef<{ on?: SupportItem; endedAt?: number }>(undefined);
   return (
     isThere && (
@@ -234,7 +235,7 @@ function HitRow({ place, shown, navigation }: HitRowProps) {
         onPress={() => {
           const now = shown.current[place];
           const { on = now, endedAt = Infinity } = touch.current ?? {};
-          // One that slid away presses nothing.
+          // A finger that slid off the row makes no press, so a later press isn't about the article that it touched.
           const isPress = performance.now() < endedAt + PRESS_MS;
           const pressed = isPress ? on : now;
           if (pressed) navigation.navigate('ManualArticle', { articleId: pressed.id });

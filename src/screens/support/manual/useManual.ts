@@ -8,7 +8,7 @@ import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 export interface Manual extends Loaded<SupportItem[]> {
-  /** Who reads. */
+  /** The reader's profile. */
   profile: UserProfile | null;
   level: number;
   isVisible: (article: SupportItem) => boolean;
@@ -25,10 +25,10 @@ export function useManual(): Manual {
   };
 }
 
-/** Everybody reads it, once it is known who they are: it shows what is written for them. */
+/** Everybody may read the manual. The guard only waits for the user's profile, which decides what the manual shows. */
 export const forReaders = guardedFor({ feature: 'User Manual', test: () => true });
 
-/** Whoever may not see a screen any more is led back. */
+/** Goes back if the user may no longer see a screen. */
 export function useCloseWhen(isHidden: boolean, navigation: { goBack: () => void }): void {
   useEffect(() => {
     if (isHidden) navigation.goBack();

@@ -30,7 +30,7 @@ import { StepFeatureIdeal, StepFeatureProblem, StepFeedback, StepWhatHappened } 
 
 type Props = ScreenProps<SupportRoutes, 'Report'>;
 
-/** Leads through a bug report, a wish or feedback to the app's makers. */
+/** Guides the user through a bug report, a feature request or feedback to the app's makers. */
 export function ReportScreen({ route, navigation }: Props) {
   const reporter = useReporter(route.params);
   const [form, setForm] = useState(INITIAL_FORM);
@@ -64,7 +64,7 @@ export function ReportScreen({ route, navigation }: Props) {
       step={step}
       isBusy={isSending}
       onStep={(next) => {
-        // Back at the start one chooses anew; what was written stays.
+        // Back at the first step, the user chooses the kind of report again. What they have written stays.
         if (next === 0) change({ reportType: null });
         setStep(next);
       }}
@@ -96,7 +96,7 @@ export function ReportScreen({ route, navigation }: Props) {
   );
 }
 
-/** By the session's profile: the opener may not have known it yet. */
+/** Who sends the report. The user's profile comes first, since it may not have been loaded when the screen was opened. */
 function useReporter(given: SupportRoutes['Report']) {
   const { user, userProfile } = useAuth();
   return {
@@ -110,7 +110,7 @@ const FAILED = 'Something went wrong — try again.';
 const PICTURE_FAILED =
   "The screenshot couldn't be sent, so your report wasn't either. Try again, choose another one, or remove it.";
 
-/** Tells on the screen itself what failed. Nothing is lost by it, and nothing arrives twice. */
+/** Sends the report. If that fails, the screen itself says why, and everything stays for another try. */
 function useReport(
   form: ReportForm,
   restore: (form: ReportForm) => void,

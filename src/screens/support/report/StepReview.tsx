@@ -20,7 +20,7 @@ interface StepReviewProps {
   submitError: string | null;
 }
 
-/** Shows all that will be sent, and nothing else. */
+/** Shows exactly what will be sent. */
 export function StepReview({ form, onJumpToStep, onSubmit, isSubmitting, submitError }: StepReviewProps) {
   return (
     <StepPanel>
@@ -54,7 +54,7 @@ export function StepReview({ form, onJumpToStep, onSubmit, isSubmitting, submitE
 
 interface Part {
   label: string;
-  /** Where it is changed. */
+  /** The step at which this part can be changed. */
   step: number;
   value: ReactNode;
 }

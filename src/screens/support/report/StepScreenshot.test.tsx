@@ -26,7 +26,7 @@ test('a patient can be cut off a screenshot, wherever they stand on it', async (
   ] as const) {
     await press(button);
     await waitFor(() => expect(launch).toHaveBeenCalled());
-    // With an aspect, Android keeps to it.
+    // With an aspect ratio, Android would let the user crop the picture only to that shape.
     const { allowsEditing, aspect } = jest.mocked(launch).mock.lastCall![0]!;
     expect({ allowsEditing, aspect }).toEqual({ allowsEditing: true, aspect: undefined });
   }

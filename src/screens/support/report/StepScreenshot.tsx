@@ -16,7 +16,7 @@ export function StepScreenshot({ form, onChange, draftKey }: PanelProps & { draf
     const picture = await pickForForm({
       from,
       reason,
-      // A screenshot may show a patient.
+      // A screenshot may show a patient, so the user can crop it to any shape.
       aspect: 'any',
       where: 'in the report that you were writing',
       draftKey,

@@ -10,7 +10,7 @@ import type { PanelProps } from './panel';
 
 const LINE = 22;
 
-/** Of a box with so many lines. */
+/** The height of a field for this many lines of text. */
 const lines = (count: number) => ({ minHeight: count * LINE + 24 });
 
 export function StepWhatHappened({ form, onChange }: PanelProps) {
@@ -40,7 +40,7 @@ export function StepWhatHappened({ form, onChange }: PanelProps) {
 }
 
 interface OpenQuestionProps extends PanelProps {
-  /** The keyboard comes with the step. */
+  /** Whether this step shows. Its field then takes the focus, which opens the keyboard. */
   isCurrent: boolean;
 }
 
@@ -95,7 +95,7 @@ interface QuestionProps {
   isCurrent: boolean;
 }
 
-/** The step has slid in by then: before that a browser would pull it in by itself. */
+/** By then the step has slid in. If the field took the focus earlier, a browser would scroll to it at once. */
 const FOCUSED_AFTER_MS = 350;
 
 function OpenQuestion({ title, hint, lineCount, isCurrent, ...input }: QuestionProps) {

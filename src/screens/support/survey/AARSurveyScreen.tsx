@@ -34,7 +34,7 @@ import { QuestionBlock } from './QuestionBlock';
 
 type Props = ScreenProps<SupportRoutes, 'AARSurvey'>;
 
-/** What somebody is asked after an event. Half an answer waits on the phone until they go on. */
+/** The survey after an event. Unfinished answers are kept on the phone. */
 export function AARSurveyScreen({ route, navigation }: Props) {
   const { campaignId, participantId, eventName } = route.params;
   const loaded = useLoaded(surveyCampaign(campaignId));
@@ -95,11 +95,11 @@ function Questions({ campaign, participantId, onSent }: QuestionsProps) {
     () => (writer ? showAtOnce(openSurveys(writer), others, send) : send()),
     {
       entry: [answers, setAnswers],
-      // It waits as a draft, and one may leave at any time.
+      // The user can leave without a question, since the answers are kept as a draft.
       hasChanges: false,
       draftKey: `survey ${participantId}`,
       failureTitle: 'Error',
-      // Why it takes none the server tells in words for people.
+      // If the server refuses the answers, its own message tells the user why.
       explain: (error) => ({ message: isRefusal(error) ? messageOf(error) : FAILED }),
       success: (notTaken) =>
         notTaken ? ['Already Answered', notTaken] : ['Thank You', 'Your feedback has been submitted.'],

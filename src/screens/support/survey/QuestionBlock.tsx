@@ -71,7 +71,7 @@ function Rating({ question: { label }, answer, isMissing, onChange }: QuestionPr
           style={{ minHeight: 80 }}
           value={notes}
           onChangeText={(text) => {
-            // It stays open also once it is empty again.
+            // The field stays open even if the user deletes the note.
             setNoteOpen(true);
             onChange({ notes: text });
           }}

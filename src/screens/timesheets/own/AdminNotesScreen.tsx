@@ -17,7 +17,7 @@ import { queries } from '@/services/data/reads';
 
 import type { TimesheetRoutes } from '../routes';
 
-/** What somebody tells their reviewer about their hours. */
+/** Edits what a provider tells the reviewer about their hours. */
 export function AdminNotesScreen({
   route: { params },
   navigation,
@@ -25,7 +25,7 @@ export function AdminNotesScreen({
   const { entryId, currentNotes, category, entryType } = params;
   const field = useFocusOnOpen();
   const read = timesheet(entryId);
-  // Those of running office work are known as they are.
+  // The notes of running office work come from its sheet, so only those of a shift are loaded.
   const { data: entry } = useLoaded(entryType === 'shift' ? read : null);
   const { update } = useAdminTimesheet();
   const form = useForm(
@@ -33,7 +33,7 @@ export function AdminNotesScreen({
     async (entered) => {
       const notes = (entered.notes ?? '').trim();
       await (entryType === 'shift' ? updateShiftNotes(entryId, notes) : update(entryId, { notes }));
-      // Whoever opens them again before the next read goes on with what they wrote.
+      // If the notes are opened again before they are loaded, the user finds what they wrote.
       queries.setQueryData<Timesheet | null>(read.name, (known) => known && { ...known, notes });
     },
     {

@@ -32,7 +32,7 @@ import { explainRefusal, limitsOf, problemOfSpan, withStart, type Span } from '.
 
 const HOUR_MS = 60 * 60_000;
 
-/** For office work that nobody started the clock for. */
+/** Submits office work for which the user forgot to start a timesheet. */
 export function MissedTimesheetScreen() {
   const navigation = useNavigation();
   const rules = useLoaded(missedTimesheetRules());
@@ -55,14 +55,14 @@ const TITLE = 'Missed Timesheet';
 
 interface MissedTimesheetFormProps {
   rules: MissedTimesheetConfig;
-  /** How often this week one may still be handed in. */
+  /** How many missed timesheets the user may still submit this week. */
   remaining: number;
 }
 
 interface Entered {
   explanation: string;
   category: string | null;
-  /** ISO texts. The last hour before the form was opened, until something is entered. */
+  /** ISO texts. Until the user enters something, this is null and the last hour before the form was opened shows. */
   span: { start: string; end: string } | null;
 }
 
@@ -101,7 +101,7 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
     (!isExplained && 'Say a little more about what you did.') ||
     (category === null && 'Pick a category.') ||
     problem;
-  // The times stay as they show, also when the form is taken up again days later.
+  // The first change also keeps the shown times, so that they are still the same if the draft is opened days later.
   const change = (changes: Partial<Entered>) =>
     setEntered((held) => ({ ...held, span: textsOf(spanOf(held, openedAt)), ...changes }));
   const choose = (chosen: Span) => change({ span: textsOf(chosen) });

@@ -67,7 +67,7 @@ function EntryOfDay({ entry, onPress, onMissedCheckoutPress }: EntryOfDayProps) 
           <Icon name="chevron-forward" color="iconSecondary" />
         </Row>
       </Touchable>
-      {/* Those of a shift are for its reviewer. */}
+      {/* The notes of a shift are meant for its reviewer, so they don't show here. */}
       {entry.type !== 'shift' && <EntryNotes type={entry.type} text={entry.notes} />}
       {isOverdue && <OffTimeStrip onPress={onMissedCheckoutPress} />}
     </Column>

@@ -27,7 +27,7 @@ export function ResubmitNoteScreen({
     draftKey: `resubmission ${entryId}`,
     failureTitle: 'Error',
     failureMessage: 'Could not resubmit. Please try again.',
-    // Past the timesheet, back to where it was opened.
+    // Closes the timesheet too, and returns to the screen before it.
     then: () => navigation.pop(2),
   });
   useBlockAutoReload();

@@ -16,7 +16,7 @@ import { Facts } from './detail/Facts';
 import { Records } from './detail/Records';
 import { mayEdit, nextStepOf, viewerOf } from './detail/rights';
 
-/** One entry in full, for whoever worked it and for its reviewer. */
+/** All about one timesheet, for its owner and its reviewer. */
 export function TimesheetDetailScreen({
   route: { params },
   navigation,

@@ -9,7 +9,7 @@ export interface Span {
   end: Date;
 }
 
-/** Between which moments the work must lie. */
+/** The earliest start and the latest end that are allowed. */
 export interface Limits {
   earliest: Date;
   latest: Date;
@@ -19,7 +19,7 @@ export function limitsOf(openedAt: Date, windowDays: number): Limits {
   return { earliest: addDays(openedAt, -windowDays), latest: openedAt };
 }
 
-/** The end moves along where the new start has passed it. */
+/** Sets the start. If that isn't before the end, the end moves too. */
 export function withStart({ end }: Span, start: Date, { latest }: Limits): Span {
   if (end > start) return { start, end };
   return { start, end: new Date(Math.min(start.getTime() + USUAL_LENGTH_MS, latest.getTime())) };
@@ -31,7 +31,7 @@ export function problemOfSpan({ start, end }: Span, { earliest, latest }: Limits
   return end <= start ? 'The end must be after the start.' : null;
 }
 
-/** By what the server's sentence contains. */
+/** Titles for the server's refusals, by a part of their text. */
 const REFUSALS: readonly [part: string, title: string][] = [
   ['passes remaining', 'No Passes Left'],
   ['overlaps', 'Overlap Detected'],

@@ -15,12 +15,12 @@ export function summarize(entries: readonly Timesheet[]) {
   };
 }
 
-/** A shift goes by its event. */
+/** The entry's title. For a shift, this is the event's name. */
 export function titleOf(entry: Timesheet): string {
   return (entry.type === 'shift' && firstLine(entry.eventName)) || entryTitle(entry);
 }
 
-/** With the day where the event's calendar shows another one than the phone's, by which the list is sorted. */
+/** The entry's times. The day is added if it differs between the event's time zone and the phone's, as in the list. */
 export function timesInList(entry: Timesheet): string {
   const { timesheetDate, timeStart, eventTimeZone } = entry;
   const times = entryTimes(entry);

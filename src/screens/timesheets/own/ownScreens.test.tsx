@@ -108,7 +108,7 @@ test('notes of running office work go on from what was saved, however late the s
   fireEvent.changeText(await screen.findByLabelText('Notes'), 'Cables and lights');
   await press('Save');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('DashboardTab'));
-  // What was asked for before has come by now.
+  // By now, the slow answer from before the change has arrived.
   await act(() => new Promise((resolve) => setTimeout(resolve, 800)));
   await press('Edit notes');
   expect(await screen.findByLabelText('Notes')).toHaveDisplayValue('Cables and lights');
@@ -118,7 +118,7 @@ test('notes of running office work go on from what was saved, however late the s
 
 test('office work that was never ended gets its end afterwards', async () => {
   const { contractor } = await entryWith('Went through the charts');
-  // At any hour, none of her other work lies there.
+  // Maya has no other work on that day, whenever this test runs.
   const lastWeek = new Date(inHours(-6 * 24));
   const start = new Date(lastWeek.setHours(9, 0, 0, 0)).toISOString();
   const row = { contractor, type: 'admin', category: 'Load In', status: 'In Progress' };
@@ -131,7 +131,7 @@ test('office work that was never ended gets its end afterwards', async () => {
   await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
   await screen.findByText('Checkout Not Recorded');
   await press('Log Checkout Time');
-  // A quick tap would hand in the whole night.
+  // The end must be chosen first. Otherwise a quick tap would submit the whole night.
   await press('Save');
   await screen.findByText('End time must be after start time.');
   await press('OK');

@@ -23,10 +23,10 @@ interface ApproveAllSheetProps {
   visible: boolean;
   onClose: () => void;
   onConfirm: () => void;
-  /** While they are being approved. */
+  /** Whether the timesheets are being approved. */
   acting: boolean;
   provider: ProviderSummary;
-  /** Those that will be approved. */
+  /** The timesheets that will be approved. */
   entries: readonly Timesheet[];
   totalSeconds: number;
 }
@@ -72,7 +72,7 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
   );
 }
 
-/** Only the first few are in sight. */
+/** Doubtful timesheets come first, since the sheet shows only the first few without scrolling. */
 const doubtfulFirst = (one: Timesheet, other: Timesheet) => doubtAbout(other) - doubtAbout(one);
 
 const doubtAbout = (entry: Timesheet) => (entry.questions.length > 0 ? 2 : writtenAbout(entry) ? 1 : 0);

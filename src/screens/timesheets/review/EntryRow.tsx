@@ -20,7 +20,7 @@ import { writtenAbout } from './reviewQueue';
 
 interface EntryRowProps {
   entry: Timesheet;
-  /** In a selection. Undefined outside of one. */
+  /** Whether the entry is selected. Undefined while the reviewer isn't selecting entries. */
   isSelected?: boolean;
   onPress: () => void;
   onApprove: () => void;

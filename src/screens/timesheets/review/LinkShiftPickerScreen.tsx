@@ -15,7 +15,7 @@ import { serverTime } from '@/services/serverClock';
 import type { TimesheetRoutes } from '../routes';
 import { linkShiftPicker } from './linkedShift';
 
-/** Shifts of a provider without any hours on record. */
+/** Chooses one of a provider's shifts that have no timesheet yet. */
 export function LinkShiftPickerScreen({
   route,
   navigation,
@@ -53,7 +53,7 @@ export function LinkShiftPickerScreen({
   );
 }
 
-/** Nobody has hours of one that lies ahead. */
+/** A shift that hasn't begun can't have any hours yet. */
 function hasBegun({ start }: LinkableShift): boolean {
   return !start || Date.parse(start) <= serverTime();
 }

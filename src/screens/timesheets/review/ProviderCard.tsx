@@ -24,7 +24,7 @@ interface ProviderCardProps {
   provider: ProviderSummary;
   entries: readonly Timesheet[];
   totalSeconds: number;
-  /** Entries are being chosen instead of decided on. */
+  /** Whether the reviewer is selecting timesheets. */
   bulkMode?: boolean;
   selectedIds?: ReadonlySet<string>;
   onToggleSelect?: (entryId: string) => void;
@@ -33,13 +33,13 @@ interface ProviderCardProps {
   onReject: (entry: Timesheet) => void;
   onApproveAll: () => void;
   onRejectAll: () => void;
-  /** In a long list: only this many of the entries, the first of which is this one. */
+  /** The part of the entries to show in a long list: the index of the first one, and how many. */
   piece?: { first: number; count: number };
 }
 
 const WHOLE = { first: 0, count: Infinity };
 
-/** A provider's week, as a reviewer decides on it. */
+/** A provider's timesheets of a week, with buttons to approve or reject them. */
 export function ProviderCard({
   provider,
   entries,
@@ -102,7 +102,7 @@ interface ForAllProps {
   onPress: () => void;
 }
 
-/** Slim enough for two beside each other on a phone. */
+/** A button for all of the provider's timesheets. Two of them fit beside each other on a phone. */
 function ForAll({ icon, label, isMain = false, onPress }: ForAllProps) {
   const ink = isMain ? colors.white : 'textPrimary';
   return (
@@ -147,7 +147,7 @@ const DayHeading = ({ day }: { day: string }) => (
   </>
 );
 
-/** In the order in which the days come up, each above its first entry. All pieces of a card share them. */
+/** The entries grouped by day. The first one of each day has a heading. All pieces of a card share this list. */
 const rowsOf = onceFor((entries: readonly Timesheet[]): { entry: Timesheet; day?: string }[] => {
   const days = new Map<string, Timesheet[]>();
   for (const entry of entries) {

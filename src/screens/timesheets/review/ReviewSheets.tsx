@@ -23,7 +23,7 @@ const NOTHING: Question = { approving: undefined, rejecting: undefined, approvin
 
 export type Questions = ReturnType<typeof createQuestions>;
 
-/** Held apart from the list, which is long: a sheet that opens doesn't draw it again. */
+/** The open question is kept apart from the long list, so that a sheet can open without drawing the list again. */
 export function createQuestions() {
   return createStore(NOTHING);
 }
@@ -33,12 +33,12 @@ interface ReviewSheetsProps {
   questions: Questions;
 }
 
-/** Ask before anything is decided. */
+/** The sheets in which the reviewer confirms a decision. */
 export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
   const { approving, rejecting, approvingAll } = useStore(questions);
   const [acting, runAlone] = useOneAtATime();
   const { data } = useLoaded(week);
-  /** Somebody may correct hours while their reviewer is asked about them. */
+  /** The timesheet as it is now, since somebody may correct it while the sheet is open. */
   const asNow = (entry: Timesheet) =>
     data?.groups.flatMap(({ entries }) => entries).find(({ id }) => id === entry.id) ?? entry;
   const approved = approving && asNow(approving.entry);
@@ -47,7 +47,7 @@ export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
 
   async function run(decide: () => Promise<boolean>) {
     const asked = questions.current();
-    // Whoever has closed the sheet meanwhile may have opened it for something else.
+    // The reviewer may have closed the sheet meanwhile and opened it for another timesheet.
     if ((await runAlone(decide)) && questions.current() === asked) close();
   }
   return (

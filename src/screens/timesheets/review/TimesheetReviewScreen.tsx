@@ -148,7 +148,7 @@ interface GroupPieceProps {
   questions: Questions;
 }
 
-/** Is drawn anew only when its own hours change: a week can have sixty of them. */
+/** A part of a provider's card, drawn again only when their hours change, since a week can have sixty cards. */
 const GroupPiece = memo(function GroupPiece({
   group,
   first,
@@ -159,7 +159,7 @@ const GroupPiece = memo(function GroupPiece({
 }: GroupPieceProps) {
   const { navigate } = useNavigation();
 
-  /** With the whole queue, to go through from there. */
+  /** Opens a timesheet with the whole queue, so that the reviewer can go on to the next one from there. */
   function open({ id }: Timesheet) {
     const groups = week.current()?.groups ?? [];
     const entryIds = inPlace(week, groups).flatMap(({ entries }) => entries.map((entry) => entry.id));

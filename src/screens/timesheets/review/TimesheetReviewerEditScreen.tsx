@@ -194,7 +194,7 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
 }
 
 function clearEnd({ type, timeEnd }: TimesheetWithProvider, form: Form<Correction>): void {
-  // Its clock would run again.
+  // Without an end, office work would count as still running.
   if (type === 'admin' && timeEnd) {
     showAlert('This work has ended', 'Office work that has ended can’t be resumed. Reject it instead.');
   } else {
@@ -206,9 +206,9 @@ interface TimeFieldProps {
   form: Form<Correction>;
   name: 'start' | 'end';
   value: string | null;
-  /** Of the event: its clocks count. */
+  /** The event's time zone. */
   zone: Zone;
-  /** What shows in place of a time. */
+  /** Shown if there is no time. */
   empty: string;
   openAt: string | null;
   onClear?: () => void;

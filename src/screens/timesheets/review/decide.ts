@@ -15,7 +15,7 @@ import { attempt } from '@/services/attempt';
 
 import { describeRefusals, pendingOf } from './reviewQueue';
 
-/** These show at once, and answer whether anything was decided. If not, the question stays open for another try. */
+/** Decisions show at once. They resolve to whether they succeeded, and if not, the sheet stays open for another try. */
 export const approve = (week: ReviewStore, entry: Timesheet) =>
   attempt(() => decide(week, [entry], APPROVED, () => approveTimesheet(entry.id, entry)), {
     failureTitle: 'Error',
@@ -96,7 +96,7 @@ async function decide<Answer>(
   }
 }
 
-/** Where somebody else has decided meanwhile, theirs stays. */
+/** Takes back a decision that failed, unless somebody else has decided meanwhile. */
 const takingBack = (entries: readonly Timesheet[], verdict: Verdict) => (held: ReviewWeek) =>
   entries
     .filter((entry) => held.marks.get(entry.id)?.status === verdict(entry).status)

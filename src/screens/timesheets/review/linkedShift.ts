@@ -3,7 +3,7 @@ import type { FieldResult } from '@/components/editors/editorHandBack';
 import { asJson, type Picker } from '@/components/editors/pickers';
 import { createResultSlot } from '@/lib/state/resultSlot';
 
-/** Answers with one of a provider's shifts. */
+/** The picker for one of a provider's shifts. */
 export const linkShiftPicker: Picker<'LinkShiftPicker', LinkableShift> = {
   route: 'LinkShiftPicker',
   slot: createResultSlot<FieldResult>(),

@@ -9,7 +9,7 @@ export interface Link {
   shiftId: string | null;
   eventId: string | null;
   eventName: string | null;
-  /** Of a chosen event it is looked up. */
+  /** Null for an event that was chosen without a shift. Its time zone is looked up. */
   timeZone: string | null;
 }
 
@@ -38,7 +38,7 @@ export const EMPTY_DRAFT: Draft = {
   notes: '',
 };
 
-/** Times and links belong to the provider whom they were chosen for. */
+/** Changes the provider and clears the times and the link, which belong to the old provider. */
 export function withProvider({ userId, name }: SearchPickerItem): Partial<Draft> {
   if (!userId) return {};
   const { linkMode, link, start, end, isRunning } = EMPTY_DRAFT;

@@ -28,8 +28,8 @@ function keyOfGroup({ entries }: ReviewGroup): string {
 }
 
 /**
- * Who has most to review comes first, but only when the week is opened: later on nobody's card moves away from under
- * the reviewer's finger.
+ * Who has most to review comes first, but only when the week is opened: later on nobody's card moves away from under the
+ * reviewer's finger.
  */
 export function createPlaces() {
   const places = new Map<string, number>();
@@ -48,7 +48,7 @@ export function piecesOf(groups: readonly ReviewGroup[], columns: number) {
   return cardPieces(groups, { columns, count, keyOf: keyOfGroup, rowsOf: ({ entries }) => entries.length });
 }
 
-/** Why the server left entries as they were, and which: needless when it was all of them for one reason. */
+/** Why the server refused decisions. The timesheets are listed unless all were refused for the same reason. */
 export function describeRefusals(refusals: readonly Refusal[], entries: readonly Timesheet[]): string {
   const byReason = new Map<string, string[]>();
   for (const { entryId, message } of refusals) {

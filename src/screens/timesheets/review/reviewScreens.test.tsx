@@ -43,7 +43,7 @@ test('a shift whose hours nobody logged becomes hours of its provider', async ()
   const links = within(await screen.findByLabelText('Link to'));
   fireEvent.press(links.getByRole('radio', { name: 'Shift' }));
   await screen.findByText('Link Shift');
-  // A shift that has just begun may stand above it.
+  // The last shift in the list is chosen, since one that has just begun may come before it.
   fireEvent.press((await screen.findAllByText(/ – /)).at(-1)!);
   await waitFor(() => expect(links.getByRole('radio', { name: 'Shift', checked: true })).toBeTruthy());
   await press('Create Timesheet');
@@ -142,7 +142,7 @@ test('whoever clears an end soon after the shift reads that it may put its provi
     [inHours(-1), true],
   ] as const) {
     await plan(ends);
-    // New hours each time: the form keeps what was changed on the others as a draft.
+    // Each round needs a new timesheet, since the form would restore the draft of the last one.
     const { data: entry } = await service
       .from('timesheets')
       .insert({ ...hours, time_end: inHours(-2), source_shift: id })

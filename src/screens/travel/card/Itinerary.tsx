@@ -5,7 +5,7 @@ import { Text } from '@/components/basics/Text';
 
 import { Part } from '../facts';
 
-/** The way there, the way back, and whatever else is booked. */
+/** The flights to the event and back, and any others. */
 export function Itinerary({ segments }: { segments: FlightSegment[] }) {
   const directionOf = ({ direction }: FlightSegment) => direction ?? 'outbound';
   const directions = new Set(['outbound', 'return', ...segments.map(directionOf)]);

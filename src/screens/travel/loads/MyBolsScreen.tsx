@@ -11,7 +11,7 @@ import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 
 import { BolCard } from './BolCard';
 
-/** The papers of the loads that somebody drives. */
+/** The bills of lading for the loads that the user drives. */
 export function MyBolsScreen() {
   useHideSharedHeader();
   const { goBack } = useNavigation();

@@ -4,7 +4,7 @@ import { useSending } from '@/components/forms/useSending';
 import { showAlert } from '@/services/alert';
 import { openBeside } from '@/services/openBeside';
 
-/** Opens the printed form of a load's paper, which the office makes. */
+/** Opens the PDF of a bill of lading, which the office creates. */
 export function PaperButton({ path }: { path: string | null }) {
   const { isSending, run } = useSending();
   async function open() {

@@ -14,20 +14,19 @@ import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 
 interface Signed {
   signature: string;
-  /** Of the list that the driver has read before. */
+  /** Identifies the list of items that the driver saw when they signed. */
   mark: number;
 }
 
 /**
- * Opens the pad and sends what is drawn there. A signature that didn't arrive waits on the phone for its signer, to be sent
- * again.
+ * Lets the driver sign for a load, and sends the signature. If that fails, the phone keeps the signature, to be sent again.
  */
 export function SignButton({ bol: { id, status, items } }: { bol: BillOfLading }) {
   const { isSending, run } = useSending();
   const mark = markOfItems(items);
   const readList = useRef(mark);
   const [unsent, setUnsent] = useState<Signed | null>(null);
-  // It was signed on another phone meanwhile, or is another load now.
+  // The load was signed on another phone meanwhile, or its items have changed.
   if (unsent !== null && (status !== 'ready' || unsent.mark !== mark)) setUnsent(null);
   const dropDraft = useDraft(`load:${id}`, unsent, setUnsent);
   useLeaveGuard(status === 'ready' && unsent !== null && !isSending, {

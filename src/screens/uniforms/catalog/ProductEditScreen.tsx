@@ -36,7 +36,7 @@ export const ProductEditScreen = forUniformManagers(function ProductEdit({
   );
 });
 
-/** Nothing can be typed before the product is known: it would overwrite what is there. */
+/** Opens the form only once the product is loaded, since the form would otherwise overwrite it. */
 function StoredProduct({ productId, onBack }: { productId: string; onBack: () => void }) {
   const loaded = useLoaded(allProducts);
   const { data } = loaded;
@@ -53,7 +53,7 @@ function StoredProduct({ productId, onBack }: { productId: string; onBack: () =>
 }
 
 interface ProductEditorProps {
-  /** Null for a new one. */
+  /** Null for a new product. */
   product: Product | null;
   onBack: () => void;
 }
@@ -118,7 +118,7 @@ interface DeactivateProps {
   onDone: () => void;
 }
 
-/** Changes nothing else: what was typed meanwhile is asked about when one leaves. */
+/** Deactivates the product without saving the form. The user is asked about unsaved changes when they leave. */
 function Deactivate({ product, disabled, onDone }: DeactivateProps) {
   const { isSending, run } = useSending();
   const deactivate = () =>

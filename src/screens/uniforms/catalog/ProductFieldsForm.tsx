@@ -27,7 +27,7 @@ interface ProductFieldsProps {
   form: Form<ProductEntry>;
 }
 
-/** All that the catalogue keeps of a product. */
+/** All fields of a product in the catalog. */
 export function ProductFieldsForm({ form }: ProductFieldsProps) {
   const { isSold, isActive, hasSizes, sizes } = form.values!;
   const toggleSize = (size: string) => form.set('sizes', toggled(sizes, size));

@@ -2,15 +2,15 @@ import type { Product, ProductFields } from '@/api/uniforms/products';
 import { readDecimal } from '@/lib/text/decimals';
 import type { DraftPicture } from '@/services/pictures/draftPictures';
 
-/** What somebody types about a product. */
+/** What a manager enters for a product. */
 export interface ProductEntry {
   title: string;
   itemNumber: string;
   description: string;
-  /** In dollars, as the next. */
+  /** In dollars, like the cost. */
   price: string;
   cost: string;
-  /** Its address, or a new one from the phone, which is sent with the product. */
+  /** The picture's address, or a new picture from the phone, which is uploaded when the product is saved. */
   photo: string | DraftPicture | null;
   hasSizes: boolean;
   sizes: string[];
@@ -54,7 +54,7 @@ export const entryOf = (product: Product): ProductEntry => ({
 
 const MAX_DOLLARS = 100_000;
 
-/** What must be put right before it can be saved: the title and words of an alert. */
+/** What must be corrected before the product can be saved, as the title and message of an alert. */
 export function faultIn(entry: ProductEntry): readonly [title: string, message?: string] | null {
   if (!entry.title.trim()) return ['Name required'];
   if (entry.isSold && !entry.price.trim()) return ['Price required for store items'];
@@ -73,7 +73,7 @@ export function faultIn(entry: ProductEntry): readonly [title: string, message?:
 
 const inCents = (dollars: string) => Math.round((readDecimal(dollars) ?? 0) * 100);
 
-/** As the catalogue keeps it. Its picture has been sent before. */
+/** The product as the catalog stores it. `image` is the address of its uploaded picture. */
 export const fieldsOf = (entry: ProductEntry, image: string | null): ProductFields => ({
   name: entry.title.trim(),
   itemNumber: entry.itemNumber.trim() || null,

@@ -66,7 +66,7 @@ export function OrderSummary({ order }: { order: UniformOrderSummary }) {
   );
 }
 
-/** Setting an order to "Cancelled", or an item to "Unavailable", moves no money. */
+/** What the buyer hasn't got back: setting an order to "Cancelled" or an item to "Unavailable" refunds nothing. */
 export const NotRefunded = ({ cents }: { cents: number }) =>
   cents > 0 && (
     <IconText icon="cash-outline" size="label" color="alert">

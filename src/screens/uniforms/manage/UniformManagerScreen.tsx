@@ -27,7 +27,7 @@ import { OrderListCard } from './OrderListCard';
 
 const MAX_WIDTH = 900;
 
-/** Where all orders of uniforms wait for their next step. */
+/** All uniform orders, by the next step for which they wait. */
 export const UniformManagerScreen = forUniformManagers(UniformManager);
 
 function UniformManager() {
@@ -134,7 +134,7 @@ function Pipeline({ counts }: { counts: PipelineCounts }) {
   );
 }
 
-/** How the orders are spread over the way that they go. */
+/** A bar that shows how many orders are at which stage. */
 function PipelineBar({ counts }: { counts: PipelineCounts }) {
   const parts: [ColorValue, number][] = [
     ['alert', counts.new],

@@ -41,10 +41,10 @@ function OrderList({ route, navigation }: Props) {
   const isNew = section === 'new';
   const orders = usePages(ordersIn(section));
   const columns = useColumns({ most: 2 });
-  /** Their ids, or null while each is acknowledged by itself. */
+  /** The ids of the selected orders. Null while the manager isn't selecting any. */
   const [chosen, setChosen] = useState<readonly string[] | null>(null);
   const { isSending, run } = useSending();
-  // Somebody else may have acknowledged some of them.
+  // Somebody else may have acknowledged some of the selected orders.
   const ready = chosen?.filter((id) => orders.data?.some((order) => order.id === id)) ?? [];
 
   const acknowledge = (ids: string[]) =>
@@ -83,7 +83,7 @@ function OrderList({ route, navigation }: Props) {
     >
       <LoadedList
         {...orders}
-        // An order stands nearer to its own button than to the next order.
+        // A new order has its own button below it, which must be nearer to it than the next order is.
         isDense={!isNew || chosen !== null}
         columns={columns}
         maxWidth={FRAME_WIDTHS.wide}

@@ -25,7 +25,7 @@ import { showAlert } from '@/services/alert';
 import type { Read } from '@/services/data/reads';
 import { colors } from '@/theme/tokens';
 
-/** Who ordered, and how to reach them. */
+/** The buyer of an order, and how to reach them. */
 export function CustomerCard({ customer }: { customer: OrderCustomer }) {
   const { fullName, email, homeStateId, bubbleUserId } = customer;
   const { user } = useAuth();
@@ -50,7 +50,7 @@ export function CustomerCard({ customer }: { customer: OrderCustomer }) {
         </Column>
       </Row>
       <Row wrap gap="sm">
-        {/* Nobody writes to themselves. */}
+        {/* Users can't write to themselves. */}
         {bubbleUserId !== user?.userId && (
           <Button
             kind="secondary"
@@ -124,7 +124,7 @@ const nearShifts = (userId: LegacyUserId): Read<NearShifts> => ({
   },
 });
 
-/** Where they can be met. */
+/** The buyer's shifts, at which a manager can meet them. */
 function CustomerShifts({ customer, onLeave }: { customer: OrderCustomer; onLeave: () => void }) {
   const { navigate } = useNavigation();
   const { bubbleUserId, fullName } = customer;

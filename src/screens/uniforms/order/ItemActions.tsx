@@ -21,20 +21,20 @@ import { EditItemDialog, type ItemEdit } from './EditItemDialog';
 
 interface ItemActionsProps {
   order: UniformOrder;
-  /** The one whose actions show. */
+  /** The item whose actions show. */
   item: UniformOrderItem | null;
   onClose: () => void;
 }
 
-/** What can be put right about one line. */
+/** What a manager can correct about one item of an order. */
 export function ItemActions({ order, item, onClose }: ItemActionsProps) {
   const { navigate } = useNavigation();
   const [edit, setEdit] = useState<ItemEdit | null>(null);
   const lock = useRefundLock(order);
-  // Without a payment no money goes back.
+  // Without a payment, there is nothing to refund, so the item isn't locked.
   const refundLock = orderIsRefundable(order) ? lock : null;
 
-  /** It can come back, or its money goes back. */
+  /** An unavailable item can be made available again, or refunded. */
   const isUnavailable = item !== null && isItemUnavailable(item.status);
 
   function choose(act: (item: UniformOrderItem) => void) {
@@ -115,7 +115,7 @@ export function ItemActions({ order, item, onClose }: ItemActionsProps) {
   );
 }
 
-/** The change stands, also when its line in the history fails. */
+/** Adds a line to the order's history. If that fails, the change that it describes still stands. */
 export async function noteInHistory(order: UniformOrder, words: string): Promise<void> {
   await insertAdminOrderLog(order.bubbleId, words).catch((error) =>
     console.warn('[UniformOrderDetail] history:', error),

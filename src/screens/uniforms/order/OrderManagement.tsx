@@ -11,7 +11,7 @@ import { askFirst } from '@/services/ask';
 
 import { useRefundLock } from '../access';
 
-/** What can't be taken back: it concerns the whole order and its money. */
+/** Refunds or cancels the whole order, which can't be undone. */
 export function OrderManagement({ order }: { order: UniformOrder }) {
   const lock = useRefundLock(order);
   const rest = refundableRest(order);

@@ -35,7 +35,7 @@ interface PackTabProps {
   onTogglePack: (item: UniformOrderItem) => void;
 }
 
-/** Every line of the order, and how far it is packed. */
+/** The items of the order, and how far they are packed. */
 export function PackTab({ order, loaded, canManage, onTogglePack }: PackTabProps) {
   const columns = useColumns({ most: 2 });
   const [chosen, setChosen] = useState<UniformOrderItem | null>(null);
@@ -84,7 +84,7 @@ function Progress({ order }: { order: UniformOrder }) {
 
 interface OrderItemRowProps {
   item: UniformOrderItem;
-  /** Without these two the row only tells. */
+  /** Without `onTogglePack` and `onMore`, the row only shows the item. */
   onTogglePack?: () => void;
   onMore?: () => void;
 }
@@ -95,7 +95,7 @@ function OrderItemRow({ item, onTogglePack, onMore }: OrderItemRowProps) {
   const isActionable = isItemActionable(status);
   const hasMore = onMore && (isActionable || isItemUnavailable(status));
   const isPacked = isItemPacked(status);
-  // What has left is packed for good, unless somebody says in "More options" that it hasn't.
+  // An item that was sent stays packed, unless a manager says in "More options" that it wasn't sent.
   const isLocked = !onTogglePack || !isActionable || isItemSent(status);
   const details = [size && `Size ${size}`, color, `Qty ${qty}`, formatPrice(lineTotal)];
   return (

@@ -75,7 +75,7 @@ function OrderPage({ stored, loaded }: OrderPageProps) {
   );
 }
 
-/** Opens once all that can be packed is, also for the server: what is sent begins with that. */
+/** Opens the form for a shipment, once the server knows all items as packed: the form begins with them. */
 function ShipButton({ order, isPacking }: { order: UniformOrder; isPacking: boolean }) {
   const { navigate } = useNavigation();
   const { packable, packed, done } = packProgress(order.items);

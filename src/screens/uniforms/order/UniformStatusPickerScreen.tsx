@@ -12,7 +12,7 @@ import type { UniformRoutes } from '../routes';
 
 type Props = ScreenProps<UniformRoutes, 'UniformStatusPicker'>;
 
-/** Sets how an order stands, whatever its lines say. No money moves. */
+/** Sets the order's status, whatever the status of its items. This refunds nothing. */
 export function UniformStatusPickerScreen({ route, navigation }: Props) {
   return (
     <ManagedOrder orderId={route.params.orderId} title="Order Status">
@@ -34,7 +34,7 @@ interface StatusesProps {
 function Statuses({ order, current, onDone }: StatusesProps) {
   const { isSending, run } = useSending();
   const choose = (status: OrderStatus) =>
-    // A colleague may have cancelled it meanwhile, and its buyer have the money back.
+    // Fails if the status has changed: a colleague may have cancelled the order and refunded its buyer.
     void run(() => replaceInOrder(order.id, { status }, { status: current }).then(onDone), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update status',

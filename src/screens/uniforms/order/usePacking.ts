@@ -13,7 +13,7 @@ interface Tick {
   status: 'Packed' | 'Pending';
 }
 
-/** The lines as they were ticked. A tick shows at once, and stays only if the server takes it. */
+/** The order's items with their ticks. A tick shows at once, and is taken back if the server refuses it. */
 export function usePacking(order: UniformOrder) {
   const [ticks, setTicks] = useState<Partial<Record<string, Tick>>>({});
   const items = order.items.map((item) => ({ ...item, ...ticks[item.id] }));
@@ -41,7 +41,7 @@ export function usePacking(order: UniformOrder) {
 const withTick = (order: UniformOrder | null, id: string, tick: Tick) =>
   order && { ...order, items: order.items.map((item) => (item.id === id ? { ...item, ...tick } : item)) };
 
-/** Ten quick ticks without a network fail for one reason. */
+/** Doesn't repeat an alert that is still open: ten quick ticks without a network all fail for the same reason. */
 function tellOnce(title: string, message: string): void {
   const isTold = waitingAlerts().some((alert) => alert.title === title && alert.message === message);
   if (!isTold) showAlert(title, message);

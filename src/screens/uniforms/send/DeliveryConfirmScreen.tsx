@@ -25,7 +25,7 @@ import { describeHandoff } from '../manage/OrderListCard';
 import { ManagedOrder } from '../OrderFrame';
 import type { UniformRoutes } from '../routes';
 
-/** Says that somebody has been given their uniforms: the hand-off that comes next, and nothing else of the order. */
+/** Confirms that a buyer has received their uniforms, for the next planned hand-off only. */
 export function DeliveryConfirmScreen({ route, navigation }: ScreenProps<UniformRoutes, 'DeliveryConfirm'>) {
   return (
     <ManagedOrder orderId={route.params.orderId} title="Confirm Delivery">
@@ -166,7 +166,7 @@ function ItemLine({ item }: { item: UniformOrderItem }) {
   );
 }
 
-/** Until it was read: the camera would tell of the same code again at once. */
+/** Resolves once the user has read the message. Otherwise the camera would report the same code again at once. */
 function tellOfWrongCode(close: () => void): Promise<void> {
   return new Promise((resolve) =>
     showAlert('Invalid QR Code', "This doesn't appear to be a valid Halvoric ID.", [

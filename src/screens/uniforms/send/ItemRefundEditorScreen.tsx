@@ -22,7 +22,7 @@ import { ManagedOrder } from '../OrderFrame';
 import type { UniformRoutes } from '../routes';
 import { MoneyRow } from './MoneyRow';
 
-/** Gives back what one line cost, or a part of it. */
+/** Refunds the price of one item, or a part of it. */
 export function ItemRefundEditorScreen({
   route,
   navigation,

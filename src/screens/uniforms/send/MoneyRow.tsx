@@ -6,11 +6,11 @@ import { readDecimal } from '@/lib/text/decimals';
 
 interface MoneyRowProps {
   label: string;
-  /** Over the editor. */
+  /** The title of the editor. */
   title: string;
   fieldKey: string;
   cents: number;
-  /** Only for what can be read as an amount. */
+  /** Called only if the text can be read as an amount. */
   onChange: (cents: number) => void;
 }
 

@@ -68,7 +68,7 @@ function ShipEditor({ order, onBack }: { order: UniformOrder; onBack: () => void
   const [entry, setEntry] = useState(() => startWith(order));
   const change = (changes: Partial<Entry>) => setEntry((held) => ({ ...held, ...changes }));
   const shippable = order.items.filter(({ status }) => isItemShippable(status));
-  // Somebody else may have sent some of them meanwhile.
+  // Somebody else may have sent some of the chosen items meanwhile.
   const items = entry.items.filter((id) => shippable.some((item) => item.id === id));
   const { method, tracking, cost, shift } = entry;
 

@@ -16,7 +16,7 @@ type Props = ScreenProps<UniformRoutes, 'UniformShiftPicker'>;
 
 export const UniformShiftPickerScreen = forUniformManagers(ShiftPicker);
 
-/** At which of their shifts somebody is given their uniforms. */
+/** Chooses the shift at which a buyer is given their uniforms. */
 function ShiftPicker({ route, navigation }: Props) {
   const { recipientBubbleUserId: recipient, fieldKey } = route.params;
   const shifts = useLoaded(recipient ? recipientShifts(recipient) : null);

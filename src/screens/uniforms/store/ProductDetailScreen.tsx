@@ -58,7 +58,7 @@ function Product({ product, header, oldSince }: ProductProps) {
 
   const { name, price, description, itemNumber, hasSizes, availableSizes, availableColors } = product;
   const hasColors = availableColors.length > 0;
-  // What the catalogue has dropped since isn't chosen any more.
+  // A size or color that is no longer in the catalog doesn't count as chosen.
   const size = hasSizes ? oneOf(availableSizes, chosenSize) : null;
   const color = oneOf(availableColors, chosenColor);
 
@@ -118,7 +118,7 @@ function Product({ product, header, oldSince }: ProductProps) {
 const oneOf = (values: readonly string[], value: string | null) =>
   value !== null && values.includes(value) ? value : null;
 
-/** True for a moment after each call. */
+/** True for some time after each call of the returned function. */
 function useShownFor(milliseconds: number): [boolean, () => void] {
   const [shownAt, setShownAt] = useState<number | null>(null);
   useEffect(() => {

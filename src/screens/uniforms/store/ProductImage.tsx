@@ -6,11 +6,11 @@ import { radii } from '@/theme/tokens';
 
 interface ProductImageProps {
   uri: string | null;
-  /** Not inside a card. */
+  /** For a picture outside of a card, which needs round corners of its own. */
   isFramed?: boolean;
 }
 
-/** A square, empty for a product without a picture. Its name stands beside it. */
+/** A square with the product's picture, or empty. It needs no description, since the product's name is beside it. */
 export function ProductImage({ uri, isFramed = false }: ProductImageProps) {
   const style = {
     width: '100%',

@@ -21,7 +21,7 @@ import type { UniformRoutes } from '../routes';
 import { BagButton } from './BagButton';
 import { ProductImage } from './ProductImage';
 
-/** Two beside each other on the narrowest phone. */
+/** Two products of this width fit beside each other on the narrowest phone. */
 const TILE_WIDTH = 130;
 
 export const UniformStoreScreen = guardedFor({ feature: 'Uniform Store', test: buysUniforms })(Store);
@@ -64,7 +64,7 @@ function Store({ navigation }: ScreenProps<UniformRoutes, 'UniformStore'>) {
   );
 }
 
-/** Large words would leave no room for the title. */
+/** If the text is large, only an icon shows, since the words would leave no room for the title. */
 function MyOrdersLink({ onPress }: { onPress: () => void }) {
   const label = 'My Orders';
   if (useIsTextLarge()) return <IconButton icon="receipt-outline" label={label} onPress={onPress} />;

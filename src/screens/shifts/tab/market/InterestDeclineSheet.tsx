@@ -15,7 +15,7 @@ interface InterestDeclineSheetProps {
   onPick: (choice: 'skip_this_one' | 'unavailable') => void;
 }
 
-/** Only this shift, or no shift at that time? */
+/** Asks whether the provider declines only this shift, or can't work at that time at all. */
 export function InterestDeclineSheet({ source, onClose, onPick }: InterestDeclineSheetProps) {
   return (
     <DraggableSheet

@@ -22,7 +22,7 @@ import { InterestConfirmationSheet } from './InterestConfirmationSheet';
 import { InterestDeclineSheet } from './InterestDeclineSheet';
 import { SlideAway, useLeaving } from './leaving';
 
-/** What the provider may take, with the answers to it. */
+/** The open shifts and appointments that the provider may take. */
 export function OpenShiftsCategory({ trading, appointments }: CategoryProps) {
   const { openShifts, conflictOf } = trading;
   const [confirmed, setConfirmed] = useState<OpenShift | null>(null);
@@ -72,7 +72,7 @@ export function OpenShiftsCategory({ trading, appointments }: CategoryProps) {
         onClose={() => setDeclined(null)}
         onPick={(choice) => {
           setDeclined(null);
-          // It can still be tapped while it slides away.
+          // The sheet can still be tapped while it slides away.
           if (declined)
             void answer(declined, choice === 'skip_this_one' ? 'not_interested' : 'not_available');
         }}
@@ -147,7 +147,7 @@ interface Effects {
   leave: (shift: OpenShift) => void;
 }
 
-/** Each pool is answered once. What becomes of it is told here. */
+/** Sends the provider's answer to a pool of shifts, once, and tells them what became of it. */
 function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm, leave }: Effects) {
   const { showToast } = useAppToast();
   const underWay = useRef(new Set<string>());

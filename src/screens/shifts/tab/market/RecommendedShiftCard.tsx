@@ -19,7 +19,7 @@ interface RecommendedShiftCardProps {
   disabled?: boolean;
 }
 
-/** An open shift beside others like it. */
+/** An open shift in a row of suggestions. */
 export function RecommendedShiftCard({
   shift,
   eventName,

@@ -10,7 +10,7 @@ interface Leaving<Item> {
   index: number;
 }
 
-/** Lets what a tap takes out of a list be seen to go: it stays in its place until it has slid away. */
+/** Keeps an item in its place in a list until it has slid away, so that the user sees what their tap has removed. */
 export function useLeaving<Item>(items: Item[] | undefined, keyOf: (item: Item) => string) {
   const [leaving, setLeaving] = useState<Leaving<Item>[]>([]);
   const isIn = (list: Item[], item: Item) => list.some((other) => keyOf(other) === keyOf(item));
@@ -35,7 +35,7 @@ interface SlideAwayProps {
   children: ReactNode;
 }
 
-/** Slides out to the right when it leaves, while what is below moves up. */
+/** Slides its content out to the right once `isLeaving`, while the rows below move up. */
 export function SlideAway({ isLeaving, onGone, children }: SlideAwayProps) {
   const { width } = useWindowDimensions();
   const [height, setHeight] = useState(0);

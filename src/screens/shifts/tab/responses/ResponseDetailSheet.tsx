@@ -24,7 +24,7 @@ interface ResponseDetailSheetProps {
   onAction: (row: ShiftResponse, action: ResponseAction) => void;
 }
 
-/** What happened with an answer, and how it can still be changed. */
+/** What has happened with the provider's answer to a shift, and how they can still change it. */
 export function ResponseDetailSheet({ row, onClose, onAction }: ResponseDetailSheetProps) {
   return (
     <DraggableSheet source={row} keyOf={({ id }) => id} stops={useSheetStop(72, 680)} onClose={onClose}>

@@ -58,7 +58,7 @@ export const ACTIONS: Record<ResponseState, KeyedChoice[]> = {
   ],
 };
 
-/** Resolves to how many answers were changed: none when a scheduler was faster. */
+/** Changes the provider's answer. Resolves to how many were changed, which is none if a scheduler was faster. */
 export function send(response: ShiftResponse, action: ResponseAction): Promise<number> {
   const { poolShiftIds, startDate, endDate } = response;
   if (action === 'remove') return clearShiftResponses({ shiftIds: poolShiftIds });
@@ -66,7 +66,7 @@ export function send(response: ShiftResponse, action: ResponseAction): Promise<n
   return markUnavailableForShifts({ poolShiftIds });
 }
 
-/** How the list looks after it. */
+/** The list of answers after this change. */
 export function withAction(
   responses: ShiftResponse[],
   { id }: ShiftResponse,

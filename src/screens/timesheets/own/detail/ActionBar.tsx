@@ -22,7 +22,7 @@ interface ActionBarProps {
   queue: TimesheetRoutes['TimesheetDetail'];
 }
 
-/** What can be done about an entry now. */
+/** The buttons for the next step of a timesheet. */
 export function ActionBar({ step, entry, queue }: ActionBarProps) {
   const actions = useDetailActions(queue);
   const { running, withdraw, reinstate } = actions;

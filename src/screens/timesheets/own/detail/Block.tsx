@@ -19,7 +19,7 @@ interface BlockProps {
   children?: ReactNode;
 }
 
-/** One kind of fact about a timesheet, below a thin line. */
+/** A part of a timesheet's page, below a thin line. */
 export function Block({ label, icon, right, children }: BlockProps) {
   return (
     <Column gap="md">
@@ -32,7 +32,7 @@ export function Block({ label, icon, right, children }: BlockProps) {
   );
 }
 
-/** Below what stands before them, or beside it: then there is nothing above the first, and its line is cut off. */
+/** Several blocks. If they stand beside the other facts, the line above the first one is cut off. */
 export function Blocks({ children }: { children: ReactNode }) {
   const isBeside = useColumns({ most: 2 }) > 1;
   const lineHeight = StyleSheet.hairlineWidth + spacing.md;
@@ -52,7 +52,7 @@ interface BannerProps {
   color: 'destructive' | 'alert';
 }
 
-/** What its owner must know first. */
+/** What the timesheet's owner must know first. */
 export function Banner({ icon, label, text, color }: BannerProps) {
   const shade: ColorValue = tint(colors[color], '1F');
   return (

@@ -5,7 +5,7 @@ import { Row } from '@/components/basics/Box';
 const HEIGHTS = [4, 6, 8];
 const LIT: Partial<Record<string, number>> = { high: 3, med: 2 };
 
-/** How sure a summary is of itself: the text beside it says so too. */
+/** How reliable an automatic summary is. Screen readers skip this, since the text beside it says the same. */
 export function ConfidenceBar({ level }: { level: string }) {
   return (
     <Row aria-hidden gap={2} align="end">

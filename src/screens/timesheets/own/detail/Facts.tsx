@@ -30,7 +30,7 @@ interface FactsProps {
   viewer: Viewer;
 }
 
-/** Whose hours they are, how they stand, what was done and when. */
+/** The timesheet's provider, status, work and times. */
 export function Facts({ entry, viewer }: FactsProps) {
   const { provider, status, notes, questions, scheduledStart, scheduledEnd, eventTimeZone } = entry;
   const isDeciding = viewer === 'reviewer' && isPendingStatus(status);

@@ -26,7 +26,7 @@ interface RecordsProps {
 export function Records({ entry, viewer }: RecordsProps) {
   const { id, type, status, flags, eventTimeZone } = entry;
   const notes = withoutMarks(entry.notes);
-  // Nobody reads what is written on approved hours. Missed ones were explained as they were entered.
+  // Notes on approved hours would reach nobody. Missed timesheets were explained when they were submitted.
   const mayWrite = type !== 'call' && !flags.includes('missed') && !APPROVED_STATUSES.has(status);
   const writesNotes = viewer === 'owner' && mayWrite;
   return (

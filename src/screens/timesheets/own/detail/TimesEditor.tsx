@@ -20,7 +20,7 @@ import { serverTime } from '@/services/serverClock';
 
 interface TimesEditorProps {
   entry: Timesheet;
-  /** Only the end is missing. */
+  /** Whether only the end is missing. */
   isEndOnly?: boolean;
   onClose: () => void;
 }
@@ -30,7 +30,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
   const { id, timeStart, timeEnd, scheduledEnd, eventTimeZone: timeZone } = entry;
   const { navigate } = useNavigation();
   const [start, setStart] = useState(() => dateOf(timeStart));
-  // Of what was forgotten days ago only its owner knows the end: they choose it, beginning with that day.
+  // If the work was forgotten days ago, only the provider knows its end, and chooses it from the day of the start.
   const [end, setEnd] = useState(() =>
     dateOf(timeEnd || scheduledEnd || (isForgotten(entry, serverTime()) ? timeStart : null)),
   );
@@ -88,7 +88,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
   );
 }
 
-/** Now, where there is no time yet. */
+/** The given time, or now if there is none. */
 function dateOf(time: string | null): Date {
   return new Date(time || serverTime());
 }

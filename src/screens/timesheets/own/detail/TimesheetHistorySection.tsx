@@ -14,7 +14,7 @@ import { actorLabel, fieldLabel, formatValue, groupChanges } from './changes';
 
 interface TimesheetHistorySectionProps {
   timesheetId: string;
-  /** Of the event, whose clocks count. */
+  /** The event's time zone. */
   zone: Zone;
 }
 

@@ -2,7 +2,7 @@ import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
-/** What somebody changed at once, which stands on neighbouring rows. */
+/** Groups the fields that somebody changed at the same time. Their rows follow each other. */
 export function groupChanges(rows: readonly TimesheetHistoryEntry[]): TimesheetHistoryEntry[][] {
   const groups: TimesheetHistoryEntry[][] = [];
   for (const row of rows) {

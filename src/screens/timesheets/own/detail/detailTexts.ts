@@ -3,7 +3,7 @@ import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
-/** Without what the review wrote between brackets. */
+/** The notes without the remarks in brackets that the review has added. */
 export function withoutMarks(notes = ''): string {
   return notes.replace(/\[(?:Rejected|Resubmitted)\b[^\]]*\]/g, '').trim();
 }
@@ -17,7 +17,7 @@ function formatClock(moment: string | null, zone: Zone): string {
   return moment ? formatTime24(moment, zone) : '—';
 }
 
-/** The clocks at which somebody really came and went, where they differ from those that count. */
+/** When the provider really came and left, if this differs from the times that count. */
 export function actualTimes(entry: Timesheet): string[] {
   const { timeStart, timeEnd, actualTimeStart, actualTimeEnd, eventTimeZone: zone } = entry;
   const line = (label: string, actual: string | null, counted: string | null) =>

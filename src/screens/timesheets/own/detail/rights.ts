@@ -4,7 +4,7 @@ import { isOwn } from '@/api/timesheets/reads';
 import { isPendingStatus } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 
-/** What somebody is to an entry. Nobody reviews their own hours. */
+/** The user's role towards a timesheet. Nobody reviews their own hours. */
 export type Viewer = 'owner' | 'reviewer' | 'reader';
 
 export function viewerOf(entry: Timesheet, user: AuthUser, mayReview: boolean): Viewer {
@@ -12,7 +12,7 @@ export function viewerOf(entry: Timesheet, user: AuthUser, mayReview: boolean): 
   return mayReview ? 'reviewer' : 'reader';
 }
 
-/** What the entry waits for from whoever looks at it. */
+/** What the user can do next about a timesheet. */
 export type NextStep = 'decide' | 'withdraw' | 'correct' | 'enterEnd' | 'reinstate';
 
 export function nextStepOf(entry: Timesheet, viewer: Viewer): NextStep | null {

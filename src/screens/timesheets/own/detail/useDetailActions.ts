@@ -13,7 +13,7 @@ import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 
 type Action = 'approve' | 'reject' | 'withdraw' | 'reinstate';
 
-/** One at a time. After a failure everything stays as it was, for another try. */
+/** The actions for a timesheet. After a failure, the screen stays open for another try. */
 export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
   const navigation = useNavigation<NativeStackNavigationProp<TimesheetRoutes>>();
   const { run: send, isSending } = useSending();
@@ -24,7 +24,7 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
     return send(act, {
       failureTitle: 'Error',
       failureMessage: `Could not ${action} the timesheet. Please try again.`,
-      // Whoever has gone elsewhere meanwhile stays there.
+      // A user who has gone to another screen meanwhile stays there.
       then: () => navigation.isFocused() && leave?.(),
     });
   }
@@ -43,7 +43,7 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
         'approve',
         () =>
           approveTimesheet(entry.id, entry).catch((error: unknown) => {
-            // Somebody may have corrected the hours.
+            // The approval may have failed because somebody has corrected the hours, so they are loaded again.
             changed(...timesheet(entry.id).name);
             throw error;
           }),
