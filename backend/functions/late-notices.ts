@@ -4,7 +4,7 @@ import { sendNotice, type PreparedNotice } from './shifts/notices';
 
 export const everyMinute = true;
 
-/** What the care team has written to a guardian, and no phone has had sent within a minute. */
+/** Messages to guardians that no phone has had texted within a minute. */
 const LATE_TEXTS = `
   select message.id, message.sender_id as writer
   from threads thread join messages message on message.thread_id = thread.id
@@ -22,7 +22,7 @@ export default async function lateNotices(call: FunctionCall) {
   const { rows } = await asService((sql) =>
     sql.query<{ notice: PreparedNotice }>('select notice from market.take_late_notices() notice'),
   );
-  // The others are to arrive all the same.
+  // A notice that fails must not stop the others.
   const goOn = (error: unknown) => console.error('A notice was not sent:', error);
   for (const { notice } of rows) await sendNotice(call, notice).catch(goOn);
 

@@ -68,7 +68,7 @@ async function hoursPass(phone: string, hours: number) {
   }
 }
 
-/** As if all that was said in this conversation had been said earlier, and the service had looked after it since. */
+/** Moves a conversation's messages back by some minutes, and lets the server send late texts. */
 async function minutesPass(thread: string, minutes: number) {
   const service = backend.serviceClient();
   const earlier = (time: string) => new Date(Date.parse(time) - minutes * 60_000);
@@ -90,7 +90,7 @@ async function minutesPass(thread: string, minutes: number) {
   await service.functions.invoke('late-notices');
 }
 
-/** What this person was told of texts from the phone. */
+/** The notices that this person got of texts from the phone. */
 async function toldOf(client: SupabaseClient, phone: string) {
   const notices = client.from('app_notifications').select('title, body').eq('data->>fromNumber', phone);
   return (await notices.order('created_at').throwOnError()).data!;

@@ -113,7 +113,7 @@ create function charting.in_words(chart public.charts) returns text language sql
   where key = any (kept) and value <> ''
 $$;
 
--- Whoever opens a chart again answers for it from then on. The log keeps what it said until then.
+-- Whoever reopens a chart joins its care team. The log keeps what the chart said until then.
 create function charting.reopen(chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
 declare opener constant text := (caller.person()).bubble_user_id;

@@ -63,7 +63,7 @@ language sql security definer set search_path = '' as $$
   where coalesce(before, '') <> coalesce(after_, '')
 $$;
 
--- A disposition was removed, replaced or corrected. The log keeps what the chart said before.
+-- Logs what the chart said before its disposition was removed, replaced or corrected.
 create function charting.note_disposition(was public.charts, is_now public.charts) returns void
 language sql security definer set search_path = '' as $$
   select charting.note_step(is_now.id, 'disposition_changed', charting.in_words(was))

@@ -43,7 +43,7 @@ language sql stable rows 1 set search_path = '' as $$
   limit 1
 $$;
 
--- What came after the team's last answer. The router's words are none, nor is what never arrived.
+-- The texts since the team's last answer. The router's replies are no answers, nor are texts that never arrived.
 create function texting.unanswered(tag text, outside text) returns table (id uuid, arrived_at timestamptz)
 language sql stable set search_path = '' as $$
   select l.id, l.arrived_at from public.communication_logs l

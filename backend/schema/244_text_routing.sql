@@ -300,11 +300,11 @@ begin
   if answer is null and texting.reach_care_team(outside, words, media) then
     return null;
   end if;
-  -- The profile asks staff to text "START": nobody need read that.
+  -- The profile asks staff to text "START", so no team needs to read it.
   if has_opted_in then
     return null;
   end if;
-  -- Whoever was asked for another team meanwhile may still name the one that has them back.
+  -- Somebody who was asked for a team while their own took no texts may still choose their own, but no other.
   if asker is null and (home is null and asked > 0 or exists (
     select from texting.unanswered(home, outside) join public.communication_logs using (id) where left_team is not null
   )) then

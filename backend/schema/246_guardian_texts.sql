@@ -27,8 +27,8 @@ language sql stable security definer set search_path = '' as $$
   from public.threads where id = thread
 $$;
 
--- Begins the conversation, or goes on with it, as the text with the link leaves. The number doesn't break, so that one
--- sees at once if it is wrong.
+-- Begins or continues the conversation with a guardian who is texted the link. The number stays on one line, so that a wrong
+-- one is easy to see.
 create function texting.introduce_guardian(request uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -51,9 +51,9 @@ begin
   values (talk, true, coalesce(guardian, 'The guardian') || ' was asked for consent by text: ' || number);
 end $$;
 
--- Takes a text to those who care for its sender's child, and their phones ring. False when it is from nobody's guardian.
--- Whoever has two children in care goes on where something was said last. After a day of silence the patient has mostly left, and
--- nobody has closed the chart.
+-- Brings a guardian's text to the patient's care team, whose phones ring. False if no guardian has this number. If the
+-- guardian has two children in care, the text goes to the latest conversation. After a day of silence, the patient has
+-- mostly left, even if the chart is still open.
 create function texting.reach_care_team(outside text, words text, media jsonb) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -64,7 +64,7 @@ declare
   listeners uuid[];
   data jsonb;
 begin
-  -- The request bears the name of whoever has consented, maybe by word of mouth: the conversation tells who was texted.
+  -- The conversation names the guardian who was texted. The request may name another one, who has consented verbally.
   select t.id, t.chart_id, coalesce(substring(t.name from '^Guardian — (.+)'), 'Guardian') into talk, chart, guardian
   from public.guardian_authorizations g
   join public.threads t on t.type = 'chart_guardian' and t.chart_id = g.chart_id::text

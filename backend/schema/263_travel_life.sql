@@ -211,8 +211,8 @@ language sql stable as $$
     trip.traveler_notes]
 $$;
 
--- Coordinators read a traveler's preferences when they book. What comes later they have to hear of, such as: Home after
--- Aug 4, 18:00
+-- Coordinators read a traveler's preferences when they book. This tells them of later changes, such as: Home after Aug 4,
+-- 18:00
 create function travel.tell_of_preferences() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

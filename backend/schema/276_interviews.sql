@@ -328,7 +328,7 @@ begin
   set status = 'completed', outcome = p_outcome, notes = nullif(trim(p_notes), ''),
     status_before_outcome = case when moves_on then person.status end
   where id = p_interview_id;
-  -- Some reject an applicant days before the interview.
+  -- If an applicant is rejected before the interview, the recruiter needn't come.
   if p_outcome = 'rejected' and meeting.outcome is distinct from p_outcome and exists (
     select from public.interview_slots where id = meeting.slot_id and start_time > now()
   ) then

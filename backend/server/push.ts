@@ -8,7 +8,7 @@ export interface Push {
   category: string;
   title: string;
   body: string;
-  /** What the app opens and shows by it. */
+  /** Tells the app what to show, and which screen a tap opens. */
   data?: Record<string, unknown>;
 }
 

@@ -15,7 +15,7 @@ interface Message {
   is_stale: boolean;
 }
 
-/** Whom the writer calls by a mention. */
+/** The people whom the writer mentions. */
 interface Called {
   people?: string[];
   isWholeChannel?: boolean;
@@ -32,9 +32,9 @@ const MESSAGE = `
   where message.id = caller.uuid_in($1) and sender.id = $2 and not message.is_deleted`;
 
 /**
- * What a care team says about its patient counts like a direct message. Whoever is checked in gets every one of these, and
- * a mute counts for more than any other choice. Managers and those who run a group are its supervisors: they are heard by
- * all, and reached by who asks for them.
+ * Who gets a push for a message. A patient's conversation counts like a direct message, and people who are checked in get
+ * all of its messages. A mute overrides every other choice. In a group, messages by its admins and managers count as
+ * mentions, and a message can mention them all.
  */
 const LISTENERS = `
   select member.user_id
@@ -67,8 +67,8 @@ const LISTENERS = `
 const NOT_TEXTED = "The guardian didn't get this text. Call them instead.";
 
 /**
- * Tells the other members of a thread about a new message, and texts it to a patient's guardian: once, whoever asks for it
- * and however often. Returns how many devices it went to.
+ * Notifies the other members of a thread of a message, and texts it to a patient's guardian. This happens once, however
+ * often it is requested. Returns how many devices were reached.
  */
 export async function announce(
   { backend, asService }: FunctionCall,
@@ -113,7 +113,8 @@ export async function announce(
     },
   };
   if (type === 'chart' || type === 'chart_guardian') {
-    // The writer's phone lists what is said about a patient. Others may read along on a locked one.
+    // The writer's phone adds messages about a patient to the notification centers. Lock screens show this text, so it must
+    // say nothing about the patient.
     const title = type === 'chart' ? sender : `${sender} to the guardian`;
     return sendPush(backend, { ...notice, title, body: 'New message about a patient' });
   }
@@ -125,8 +126,8 @@ export async function announce(
 }
 
 /**
- * Within the transaction that notes the message as announced: so the guardian gets it once, or the care team hears of it.
- * What fails here is tried again each minute, for an hour.
+ * Texts a message to the guardian, or tells the care team that the guardian didn't get it. This runs in the transaction that
+ * marks the message as announced: if it fails, `late-notices` tries again each minute, for an hour.
  */
 async function textGuardian(
   sql: Sql,

@@ -37,7 +37,7 @@ export async function fetchChartAttachments(chartId: string): Promise<ChartAttac
   }));
 }
 
-/** Null when it can't be made. */
+/** Null if no link can be made. */
 export function getChartAttachmentSignedUrl(path: string, seconds = 3600): Promise<string | null> {
   return signedLink(CHART_ATTACHMENTS, path, seconds);
 }
@@ -48,7 +48,7 @@ export async function signedLink(bucket: string, path: string, seconds: number):
   return data?.signedUrl ?? null;
 }
 
-/** For a file that is uploaded already. Sent again with the same id, it stays one. */
+/** Adds an uploaded file to a chart. Sent again with the same id, it stays one attachment. */
 export async function addAttachment(
   chartId: string,
   path: string,

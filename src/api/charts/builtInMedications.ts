@@ -3,7 +3,7 @@ import { unitIn } from './rules/doses';
 
 type Entry = [name: string, type: Medication['type'], routes: string, doseRange?: string, notes?: string];
 
-/** For a phone that hasn't read the firm's own list yet. */
+/** The medications for a phone that hasn't read the firm's own list yet. */
 const ENTRIES: Entry[] = [
   ['Acetaminophen (Tylenol)', 'otc', 'PO', '325–1000 mg'],
   ['Adenosine', 'als', 'IV', '6–12 mg'],

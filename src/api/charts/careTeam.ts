@@ -7,7 +7,7 @@ import { addMemberToChartThread } from '../chat/chartThreads';
 
 export interface CareTeamMember {
   bubbleUserId: LegacyUserId;
-  /** "Unknown" for who has no account. */
+  /** "Unknown" if the user has no account. */
   fullName: string;
   role: string | null;
 }
@@ -21,7 +21,7 @@ export async function addToCareTeam(chartId: string, userId: LegacyUserId): Prom
   return true;
 }
 
-/** One for each id, in their order. */
+/** The members with these ids, in the same order. */
 export async function fetchCareTeamMembers(userIds: LegacyUserId[]): Promise<CareTeamMember[]> {
   if (userIds.length === 0) return [];
   const { data } = await getDataClient()
@@ -36,7 +36,7 @@ export async function fetchCareTeamMembers(userIds: LegacyUserId[]): Promise<Car
   });
 }
 
-/** Who is meant by the ids on a chart. */
+/** The people whose ids a chart lists as its care team. */
 export const careTeam = (userIds: LegacyUserId[]): Read<CareTeamMember[]> => ({
   name: ['care-team', ...userIds],
   load: () => fetchCareTeamMembers(userIds),

@@ -7,10 +7,10 @@ import type { Writers } from './writers';
 
 type Tables = Database['public']['Tables'];
 type Corrected = 'chart_vitals' | 'chart_treatments';
-// The client can't tell that a table of a type variable has the columns that both have.
+// The client's types allow no choice of tables, so treatments pass for vitals.
 const recordsIn = (table: Corrected) => getDataClient().from(table as 'chart_vitals');
 
-/** With `asRead` only while nobody has corrected the record since it was read. */
+/** Corrects a record. With `asRead`, it fails if somebody else has corrected the record since it was read. */
 export async function updateRecord<Table extends Corrected>(
   table: Table,
   id: string,
@@ -31,7 +31,7 @@ export async function updateRecord<Table extends Corrected>(
   return data as Tables[Table]['Row'];
 }
 
-/** Done as well when it is gone already. What isn't theirs any more, the database leaves there without a word. */
+/** A forbidden delete returns no error, so a delete that finds nothing checks whether the record is really gone. */
 export async function deleteRecord(table: Corrected, id: string, chartId: string): Promise<void> {
   const { data: deleted } = await recordsIn(table).delete().eq('id', id).select('id').throwOnError();
   if (deleted.length > 0) return;

@@ -226,7 +226,7 @@ export function mapRowToNativeChart(row: ChartRow): NativeChart {
   };
 }
 
-/** A chart from the field begins with the crew that met the patient. Whoever takes them to hospital is named later. */
+/** Until somebody enters who takes the patient to hospital, `transport_unit_id` names the crew that met them. */
 const isOnlyMetBy = (row: ChartRow) =>
   !row.offsite_transport_agency && row.transport_unit_id === row.met_by_unit;
 
@@ -248,20 +248,19 @@ export function toNewChartRow({ patient_age, ...intake }: ChartIntake): ChartTab
   };
 }
 
-/** Null when there is no such chart, or it isn't theirs to see. Fails when that can't be told. */
+/** Null if there is no such chart, or the user may not see it. Fails if the chart can't be read. */
 export async function fetchChartById(chartId: string): Promise<NativeChart | null> {
   const row = await fetchChartRow(chartId);
   return row && chartOf(row);
 }
 
-/** As it is stored. */
 export async function fetchChartRow(chartId: string): Promise<ChartRow | null> {
   const { data } = await getDataClient()
     .from('charts')
     .select('*')
     .eq('id', chartId)
     .maybeSingle()
-    // Whoever has no network hears of it at once.
+    // Without a network, the request fails at once.
     .retry(isConnected())
     .throwOnError();
   return data;
@@ -276,14 +275,14 @@ export async function chartOf(row: ChartRow): Promise<NativeChart> {
 const BLOCKED =
   'Save was blocked — your account may not have permission to edit this chart. Pull to refresh and try again, or contact support.';
 
-/** Only columns that changed: whoever else writes in the chart keeps theirs. For `asRead` see `writeUnlessChanged`. */
+/** The patch must hold only changed columns, to keep what others write. For `asRead` see `writeUnlessChanged`. */
 export async function updateChart(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<true> {
   if (await sendAgainIfLost(() => writeUnlessChanged('charts', chartId, patch, asRead))) return true;
   console.warn('[supabaseCharts] updateChart: 0 rows updated — likely RLS denial or wrong chart id', chartId);
   throw new Error(BLOCKED);
 }
 
-/** Whether the chart is as a patch would make it: only the answer to it may have got lost. */
+/** Whether the chart already holds what a patch writes: perhaps only the answer to the patch got lost. */
 export async function isPatched(chartId: string, patch: ChartPatch, asRead?: ChartRow): Promise<boolean> {
   const { data } = await getDataClient()
     .from('charts')
@@ -311,8 +310,8 @@ export type ChartTextColumn =
 export const TEXT_CHANGED = 'PT409';
 
 /**
- * Saves a text that began as `before`, over nothing else. The answer is the text as it is stored now: an earlier try may have
- * arrived, and something was added since.
+ * Saves a text if the stored one is still `before`. Returns the text as it is stored now: an earlier try may have arrived,
+ * and others may have added something since.
  */
 export async function saveChartText(
   chartId: string,
@@ -326,7 +325,6 @@ export async function saveChartText(
   return data;
 }
 
-/** Only this column of the chart. */
 export async function fetchChartColumn<Name extends keyof ChartRow>(
   chartId: string,
   column: Name,
@@ -367,7 +365,7 @@ export async function isChartCompleted(chartId: string): Promise<boolean> {
   return data?.chart_status === 'completed';
 }
 
-/** Whoever opens it again is on its care team from then on. The server logs it. */
+/** Whoever reopens a chart joins its care team. The server logs it. */
 export async function reopenChart(chartId: string): Promise<void> {
   await updateChart(chartId, {
     chart_status: 'in_progress',
@@ -386,7 +384,7 @@ export async function resubmitRevisionNative(chartId: string): Promise<void> {
   await sendAgainIfLost(() => getDataClient().rpc('qa_resubmit_chart', resubmission).throwOnError());
 }
 
-/** Whoever decides on it is told. */
+/** The server notifies those who decide on deletions. */
 export async function requestChartDeletion(
   chart: Pick<NativeChart, 'id' | 'referenceEvent'>,
   requesterName: string,
@@ -402,7 +400,7 @@ export async function requestChartDeletion(
   });
 }
 
-/** From level 5 on. */
+/** Only for users from level 5 on. */
 export async function approveChartDeletion(chartId: string): Promise<void> {
   await updateChart(chartId, {
     is_deleted: true,

@@ -42,7 +42,7 @@ beforeAll(async () => {
 
 const as = (name: string) => people[name]!.client;
 
-/** A patient of Maya's and Grace's. */
+/** Creates the chart of a patient whom Maya and Grace care for. */
 async function takeIn(fields: Chart = {}): Promise<string> {
   const { data } = await as('Maya')
     .from('charts')
@@ -80,7 +80,7 @@ async function give(chartId: string, fields: object = {}): Promise<string> {
   return data.id;
 }
 
-/** What everybody who lives off the chart knows of it. */
+/** The chart, with what its card, its log and its chat say. */
 async function whatIsSo(chartId: string) {
   const [chart, card, log, chat] = await Promise.all([
     service.from('charts').select().eq('id', chartId).single().throwOnError(),
@@ -443,7 +443,7 @@ test('only who entered something can delete it, and a change names who made it',
     .throwOnError();
   const remove = (name: string) => as(name).from('chart_vitals').delete().eq('id', set.id);
   expect((await remove('Grace')).error?.message).toMatch('Only the person who entered this can delete it');
-  // Sent again, it is no change.
+  // Writing the same value again is no change.
   const change = async (name: string, spo2: number) =>
     (
       await as(name)
@@ -475,7 +475,7 @@ test('a request for a transfer ends once the patient has come to the other tent,
   const fromTheField = await takeIn({ transfer_requested: true });
   await receive('Grace', fromTheField, 'game');
   expect(await isAsked(fromTheField)).toBe(false);
-  // Where they are now can't do enough, and a colleague there joins in.
+  // The tent can't do enough for the patient. A second colleague who joins there doesn't end the request for a transfer.
   await patch('Grace', fromTheField, { transfer_requested: true });
   await receive('Elena', fromTheField, 'game');
   expect(await isAsked(fromTheField)).toBe(true);

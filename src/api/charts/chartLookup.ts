@@ -21,13 +21,13 @@ interface ArchiveHit extends Omit<ChartSearchResult, 'id' | 'source'> {
 }
 export type LookupHit = ChartSearchResult | ArchiveHit;
 
-/** Current charts, and the archive of those before them. */
+/** The current charts, and the archive of older ones. */
 export type Store = 'supabase' | 'sv3';
 
 interface Progress {
   /** Where its next page starts; null when nothing is left. */
   next: number | null;
-  /** The page that was asked for last didn't come. */
+  /** Whether the last request for a page has failed. */
   hasFailed: boolean;
 }
 
@@ -44,7 +44,7 @@ export function mayLookUpCharts(profile: UserProfile | null): boolean {
   return profile !== null && profile.levelNumber >= AUDITOR_LEVEL && Boolean(profile.chartAuditing);
 }
 
-/** Null as long as nothing tells whose charts are wanted: dates and an event only narrow a search. */
+/** Null without a name, a record number or a date of birth: dates and an event only narrow a search. */
 export function lookupQuery(form: LookupForm): ChartLookupQuery | null {
   const query: ChartLookupQuery = {
     patientName: form.patientName.trim(),
@@ -68,7 +68,7 @@ export function beginLookup(query: ChartLookupQuery): Lookup {
   return { query, hits: [], supabase: begin('supabase'), sv3: begin('sv3') };
 }
 
-/** Nothing at all is known yet of what there is. */
+/** Whether no store could answer with a first page. */
 export function isSilent(lookup: Lookup): boolean {
   return silentStores(lookup).length === storesFor(lookup.query).length;
 }
@@ -142,7 +142,7 @@ function hitOf(chart: LegacyChart): ArchiveHit {
 export const keyOfHit = (hit: LookupHit): string =>
   hit.source === 'sv3' ? `sv3 ${hit.bubbleId}` : `chart ${hit.id}`;
 
-/** A chart that was begun since the last page pushes the others on by one place. */
+/** A chart that is created between two pages moves others to the next page, where they come a second time. */
 function withoutRepeats(hits: LookupHit[]): LookupHit[] {
   return [...new Map(hits.map((hit) => [keyOfHit(hit), hit])).values()];
 }

@@ -88,7 +88,7 @@ test('what is sent twice is there once', async () => {
   await expect(updateVital(ID(2), { heartRate: 90 })).rejects.toThrow('This chart is completed');
 
   const record = await chartRecord(ID(1)).load();
-  // A baby's age is an age, and nobody has asked whether it is alert.
+  // A baby's age of 0 isn't a missing age, and a question that nobody has asked isn't answered with "no".
   expect(record?.chart).toMatchObject({ patientAge: 0, minor: true, triageLevel: null, isAlert: null });
   expect(record?.vitals).toEqual([expect.objectContaining({ id: ID(2), heartRate: 150, spo2: null })]);
   expect(record?.treatments).toEqual([expect.objectContaining({ id: ID(3), performerName: 'Maya Torres' })]);
@@ -101,7 +101,7 @@ test('a chart that any earlier try may have made holds what was corrected since'
   await createChartOnce(corrected, ID(5), [first, corrected]);
   expect((await fetchChartById(ID(5)))?.allergies).toBe('Penicillin');
 
-  // Nobody hears whether it is there, and later that it is.
+  // First nobody can tell whether the chart exists. Then only the answers get lost, and the chart is found.
   const line = jest.spyOn(global, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   await expect(createChartOnce(intake(), ID(6))).rejects.toThrow(ChartMayBeThere);
   line.mockRestore();
@@ -156,7 +156,7 @@ test('an imported chart reads with its patient’s name and its own intake time'
   expect(await fetchChartById(ID(999))).toBeNull();
   await expect(updateChart(ID(999), { allergies: 'NKDA' })).rejects.toThrow('Save was blocked');
 
-  // A form would store what shows in the name's place.
+  // The chart must not load without the patient's name: a form would store the text that shows in its place.
   await backend.fault({ kind: 'refuse', path: '/rest/v1/patients' });
   await expect(fetchChartById(ID(10))).rejects.toBeTruthy();
   const record = chartRecord(ID(10));
@@ -221,7 +221,7 @@ test('a chart is completed once nothing is missing', async () => {
   await updateChart(chartId, { disposition: 'Refused Care' });
   const sign = { signatureData: 'data:image/png;base64,eA==' };
   await addSignature(chartId, { ...sign, sigType: 'patient', statement: 'I consent to medical evaluation' });
-  // Whoever agreed to be treated hasn't signed that they refuse.
+  // A signed consent to treatment is no signature for a refusal.
   await expect(complete(chartId)).rejects.toThrow('Patient signature required');
   await addSignature(chartId, { ...sign, sigType: 'patient', statement: 'I have been advised' });
   await expect(complete(chartId)).rejects.toThrow('Witness signature required');
@@ -319,7 +319,7 @@ test('a guardian answers once, by the link that was sent to them', async () => {
     completionMethod: 'web',
     custodyContact: 'Aunt at the gate',
   });
-  // What they have signed themselves isn't overwritten by what somebody says they said.
+  // A verbal answer doesn't overwrite what the guardian has signed.
   const verbal = {
     chartId,
     guardianName: 'Joan Ode',
@@ -332,7 +332,7 @@ test('a guardian answers once, by the link that was sent to them', async () => {
     'has already answered',
   );
   await complete(chartId);
-  // Nobody is asked about a closed chart, but an override may still be written down.
+  // Nobody can ask a guardian about a completed chart.
   await expect(createGuardianAuthRow(chartId)).rejects.toThrow('This chart is completed');
   await reopenChart(chartId);
   const call = { ...verbal, newId: ID(77), custodyContact: 'Aunt', notes: 'Called at 14:10' };
@@ -389,10 +389,10 @@ test('a fast track is one closed chart with all that was done, or none', async (
   const { intakeTime, dischargeTime, chartCompletedAt } = record!.chart;
   const times = [intakeTime, dischargeTime, ...record!.treatments.map((one) => one.performedAt)];
   expect(new Set(times).size).toBe(1);
-  // The patient came on an earlier day.
+  // The patient came on an earlier day, but the chart was completed just now.
   expect(Date.parse(chartCompletedAt!)).toBeGreaterThan(Date.now() - 60_000);
   expect(record?.treatments).toHaveLength(2);
-  // Minor first aid needs no guardian, on no list.
+  // Minor first aid needs no guardian's consent, so the patient's card names no treatment that does.
   const { data: card } = await supabaseData
     .getDataClient()
     .from('chart_cards')
@@ -443,11 +443,11 @@ test('a tent takes over a patient only when there is one', async () => {
     deletionStatus: null,
   });
   await askForDeletion();
-  // Where more can be done for them.
+  // The patient is moved to a tent that can do more.
   await receivePatient({ chartRef: chartId, facilityName: 'Large tent' });
   const isThere = { treatmentFacility: 'large tent', deletionStatus: null };
   expect(await fetchChartById(chartId)).toMatchObject(isThere);
-  // A phone at the first tent had no network until now.
+  // The first tent's phone had no network until now. Its late report must not move the patient back.
   const takenAt = new Date(Date.now() - 600_000).toISOString();
   await receivePatient({ chartRef: chartId, facilityName: 'Tent', takenAt });
   expect(await fetchChartById(chartId)).toMatchObject(isThere);
@@ -455,7 +455,7 @@ test('a tent takes over a patient only when there is one', async () => {
   await receivePatient({ chartRef: chartId, facilityName: 'Tent' });
   await receivePatient({ chartRef: chartId, facilityName: 'Large tent', takenAt: beforeTheirReturn });
   expect(await fetchChartById(chartId)).toMatchObject({ treatmentFacility: 'tent' });
-  // They walk over, and nobody scans a code.
+  // The patient walks over to the large tent, and nobody scans a code.
   const beforeTheirWalk = new Date().toISOString();
   await updateChart(chartId, { treatment_facility: 'large tent' });
   await receivePatient({ chartRef: chartId, facilityName: 'Tent', takenAt: beforeTheirWalk });

@@ -52,7 +52,7 @@ export const recentComplaints = (userId: LegacyUserId): Read<string[]> => ({
   isKept: true,
 });
 
-/** So that the picker has them when it opens. */
+/** The picker then has the complaints when it opens. */
 export function prefetchChiefComplaintData(userId: LegacyUserId | undefined): void {
   for (const patientType of ['injured', 'sick'] as const) {
     loadAhead(chiefComplaints(patientType));
@@ -89,7 +89,7 @@ export async function fetchRecentComplaints(userId: LegacyUserId, limit = MOST_R
   return data.map(({ complaint }) => complaint);
 }
 
-/** Null when the server can't tell: that says nothing about the description. */
+/** Null if the server can't answer, which says nothing about the description. */
 export async function classifyComplaint(
   text: string,
   patientType: PatientType,

@@ -9,7 +9,7 @@ export interface CompletionAdvice {
   guardianComplaintCategories: string[];
 }
 
-/** Has the assistant read a chart before it is completed. Fails when no answer comes that can be read. */
+/** Lets the assistant check a chart before it is completed. Fails without a readable answer. */
 export async function fetchCompletionAdvice(
   record: Pick<ChartRecord, 'chart' | 'vitals' | 'treatments'>,
 ): Promise<CompletionAdvice> {

@@ -11,7 +11,7 @@ import {
   type ChartPatch,
 } from './chart';
 
-/** Nobody could tell whether it is there, or it isn't yet as it was sent last. */
+/** Nobody knows whether the chart was created, or it still lacks the latest changes. */
 export class ChartMayBeThere extends Error {
   constructor() {
     super('The chart may already exist. Try again here to avoid a duplicate.');
@@ -19,8 +19,8 @@ export class ChartMayBeThere extends Error {
 }
 
 /**
- * Creates a chart. Each time that it was `tried` before, it may have been created, with only the answer lost: what the crew
- * has changed since any of them is then brought into it.
+ * Creates a chart. `tried` holds what earlier tries have sent: one of them may have created the chart, with only the answer
+ * lost. The chart then gets what the crew has changed since.
  */
 export async function createChartOnce(
   intake: ChartIntake,
@@ -29,7 +29,7 @@ export async function createChartOnce(
 ): Promise<void> {
   const now = toNewChartRow(intake);
   const changed = tried.map((before) => changedFields<ChartPatch>(toNewChartRow(before), now));
-  // It is made anew with each try, and no news of the patient.
+  // Each try makes a new `bubble_id`, which is no change by the crew.
   const { bubble_id: _id, ...changes } = Object.assign({}, ...changed) as ChartPatch;
   try {
     await sendAgainIfLost(async () => {
@@ -41,7 +41,7 @@ export async function createChartOnce(
   }
 }
 
-/** Before anybody is told that there is no chart, and enters the patient again. */
+/** After a failure, checks whether the chart exists all the same. Otherwise the crew might enter the patient again. */
 export async function failUnlessThere(failure: unknown, id: string, changes: ChartPatch = {}): Promise<void> {
   const found = await lookBeforeTelling(failure, async () => ({ row: await fetchChartRow(id) }));
   if (found ? !found.row : !isUnanswered(failure)) throw failure;

@@ -16,7 +16,7 @@ export interface ChartCard {
   id: string;
   patientName: string;
   patientAge: number | null;
-  /** Its first letter. */
+  /** Only the first letter. */
   patientSex: string;
   chiefComplaint: string;
   triageLevel: string | null;
@@ -36,7 +36,7 @@ export interface ChartCard {
   /** The user is on the care team. */
   isMine: boolean;
   isMinor: boolean;
-  /** Only told of minors. Null: nobody has asked. */
+  /** Null for adults, and if nobody has asked. */
   isAlert: boolean | null;
   /** Types of treatments that a minor's guardian must agree to; none for adults. */
   triggerTreatments: string[];
@@ -44,7 +44,7 @@ export interface ChartCard {
   guardian: (GuardianAnswer & Pick<GuardianAuthorization, 'completedAt'>) | null;
 }
 
-/** As the server sends many: without what is null, false or empty. */
+/** A card as the server sends it in a long list: without what is null, false or empty. */
 interface ShortCard {
   id: string;
   name?: string | null;
@@ -76,7 +76,7 @@ interface ShortGuardian {
   treatment?: boolean;
   transport?: boolean;
   completed_at?: string;
-  /** What the guardian had answered before. */
+  /** The guardian's answer to an earlier request. */
   earlier?: Pick<ShortGuardian, 'treatment' | 'transport'>;
 }
 
@@ -150,7 +150,7 @@ export function mapRowToCard(row: CardRow, userId: LegacyUserId): ChartCard {
 
 export const cardsOf = (eventId: string): Feed[] => [
   { table: 'chart_cards', filter: `event_id=eq.${eventId}` },
-  // Of a deleted one only the id is told, which no filter finds.
+  // A deletion reports only the card's id, which the filter by event would miss.
   { table: 'chart_cards', event: 'DELETE' },
 ];
 
@@ -176,7 +176,7 @@ async function fetchCards(eventId: string): Promise<ChartCard[]> {
       .rpc('get_event_cards', { p_event_id: eventId })
       .range(start, start + PAGE_SIZE - 1)
       .throwOnError();
-    // A patient who came in between two pages moves others to the next.
+    // A patient who comes in between two pages moves others to the next page, where they come a second time.
     for (const card of data as unknown as ShortCard[]) cards.set(card.id, toCard(card));
     if (data.length < PAGE_SIZE) return [...cards.values()];
   }
@@ -189,7 +189,7 @@ function withCard(cards: ChartCard[], id: string, card: ChartCard | null): Chart
 }
 
 export interface EventChartCounts {
-  /** All. */
+  /** All patients. */
   tpc: number;
   /** In care. */
   cip: number;
@@ -214,7 +214,7 @@ export async function fetchEventChartCounts(eventId: string): Promise<EventChart
   return data;
 }
 
-/** Whether the user is on the care team, as far as they may know of the patient. */
+/** Whether the user is on the care team. False if they may not see the patient's card. */
 export async function isOnCareTeam(chartId: string, userId: LegacyUserId): Promise<boolean> {
   const { data } = await getDataClient()
     .from('chart_cards')

@@ -25,11 +25,11 @@ export interface GuardianAuthorization {
   authorizeTransport: boolean | null;
   /** To whom the patient goes when transport is refused, and notes. */
   custodyContact: string | null;
-  /** The path of their identity document in its bucket. */
+  /** The path of the guardian's identity document in its bucket. */
   idAttachmentUrl: string | null;
   signatureData: string | null;
   completedAt: string | null;
-  /** 'withdrawn': another number was asked in its place, and this link answers nothing. */
+  /** 'withdrawn': the care team has ended the request, and its link no longer works. */
   status: 'pending' | 'sms_failed' | 'completed' | 'waived' | 'expired' | 'withdrawn';
   completionMethod: 'web' | 'verbal' | 'waived' | null;
   waiverReason: string | null;
@@ -40,7 +40,7 @@ export interface GuardianAuthorization {
 export interface VerbalConsent {
   /** The request that it answers. */
   authId?: string | null;
-  /** Of the record when there was no request: sent again, it stays one. */
+  /** The id for a new record if there was no request. Sent again with the same id, it stays one record. */
   newId?: string;
   chartId: string;
   guardianName: string;
@@ -58,13 +58,12 @@ type GuardianTable = Database['public']['Tables']['guardian_authorizations'];
 const METHODS = ['web', 'verbal', 'waived'] as const;
 const LINK_LIFE_MS = 86_400_000;
 
-/** All but the link: whoever reads a chart could answer with it. */
+/** All columns but the link's token, with which any reader of the chart could answer for the guardian. */
 const COLUMNS = `id, chart_id, guardian_name, guardian_phone, guardian_relationship, sms_sent_at, token_expires_at,
   authorize_treatment, authorize_transport, custody_contact, id_attachment_url, signature_data, completed_at, status,
   completion_method, waiver_reason, completion_recorded_by, created_at`;
 type GuardianRow = Omit<GuardianTable['Row'], 'sms_link_token'>;
 
-/** Also for a row that comes live. */
 function toGuardianAuthorization(row: GuardianRow): GuardianAuthorization {
   return {
     id: row.id,
@@ -98,7 +97,7 @@ async function add(row: GuardianTable['Insert'], id = randomUuid()): Promise<Gua
       .select(COLUMNS)
       .maybeSingle()
       .throwOnError();
-    // The answer to an earlier try got lost.
+    // Nothing comes back if an earlier try has already stored the record.
     return data ?? (await findStored());
   };
   const stored = await sendAgainIfLost(insert).catch(async (failure: unknown) => {
@@ -110,7 +109,7 @@ async function add(row: GuardianTable['Insert'], id = randomUuid()): Promise<Gua
   return nowNewest(toGuardianAuthorization(stored));
 }
 
-/** Whoever shows it needn't wait until it has been read. */
+/** Shows a new state of a record at once, before it is loaded from the server. */
 function nowNewest(authorization: GuardianAuthorization): GuardianAuthorization {
   const { name } = latestGuardianAuth(authorization.chartId);
   queries.setQueryData<GuardianConsent | null>(name, (before) =>
@@ -128,7 +127,7 @@ const toRequest = (chartId: string, guardianName?: string | null, relationship?:
   status: 'pending',
 });
 
-/** Asks by a text message with a link. */
+/** Texts the guardian a link to a page where they can answer. */
 export async function requestGuardianAuth(
   chartId: string,
   phoneDigits: string,
@@ -158,7 +157,7 @@ export async function requestGuardianAuth(
   return nowNewest({ ...request, smsSentAt: new Date().toISOString() });
 }
 
-/** The request whose text is on its way, though nobody has heard of it. */
+/** The request, if its text was sent although no answer came. */
 async function findSentText(id: string): Promise<GuardianAuthorization | null> {
   const { data } = await authorizations()
     .select(COLUMNS)
@@ -169,7 +168,7 @@ async function findSentText(id: string): Promise<GuardianAuthorization | null> {
   return data && toGuardianAuthorization(data);
 }
 
-/** For a guardian who scans the link from the screen. */
+/** A request for a guardian who scans the link from the provider's screen. */
 export function createGuardianAuthRow(
   chartId: string,
   guardianName?: string | null,
@@ -179,14 +178,14 @@ export function createGuardianAuthRow(
   return add({ ...toRequest(chartId, guardianName, relationship), guardian_phone: null }, id);
 }
 
-/** Of a request that is still open, for a code that the guardian scans from the screen. */
+/** The token in an open request's link, for the code that the guardian scans from the provider's screen. */
 export const guardianLinkToken = (authId: string): Read<string | null> => ({
   name: ['guardian-links', authId],
   load: async () =>
     (await getDataClient().rpc('guardian_link_token', { p_request_id: authId }).throwOnError()).data,
 });
 
-/** "Wrong number?": from then on its link answers nothing. Fails when the guardian has answered already. */
+/** Ends a request, such as after a wrong number: its link no longer works. Fails if the guardian has already answered. */
 export async function withdrawGuardianAuth(authId: string): Promise<void> {
   await sendAgainIfLost(() =>
     authorizations().update({ status: 'withdrawn' }).eq('id', authId).throwOnError(),
@@ -210,7 +209,7 @@ export function recordGuardianWaiver(
   return add(waiver, id);
 }
 
-/** Completes the request that it answers, or a new one. What the guardian has answered themselves stays. */
+/** Records what a guardian has said, for a request or without one. Fails if they have already answered the request. */
 export async function recordGuardianVerbalConsent(consent: VerbalConsent): Promise<GuardianAuthorization> {
   const { chartId, guardianName, guardianRelationship, newId } = consent;
   const authId =
@@ -236,7 +235,7 @@ export async function recordGuardianVerbalConsent(consent: VerbalConsent): Promi
   return nowNewest(toGuardianAuthorization(data));
 }
 
-/** Who takes the patient home counts only when they aren't transported. */
+/** The person who takes the patient home is named only if the guardian refuses transport. */
 function custodyText({ authorizeTransport, custodyContact, notes }: VerbalConsent): string | null {
   const contact = authorizeTransport === false && custodyContact?.trim();
   const remark = notes?.trim() && `Notes: ${notes.trim()}`;
@@ -247,17 +246,17 @@ export function getGuardianIdSignedUrl(path: string, seconds = 3600): Promise<st
   return signedLink('guardian-id-uploads', path, seconds);
 }
 
-/** The record that counts, and those before it. */
+/** The record that counts for a chart, and those before it. */
 export interface GuardianConsent extends GuardianAuthorization {
-  /** What the guardian had answered before. */
+  /** The guardian's answer to an earlier request. */
   earlier: GuardianAuthorization | null;
   /** The newest first. */
   older: GuardianAuthorization[];
 }
 
 /**
- * Of a chart's records, the newest first: the newest answer, override or open request. One that was withdrawn, that failed
- * or that ran out hides none of these.
+ * The newest answer, override or open request among a chart's records, which come newest first. A request that was
+ * withdrawn, failed or expired counts only if there is nothing else.
  */
 function consentThatCounts(records: GuardianAuthorization[], now = Date.now()): GuardianConsent | null {
   const counts = ({ status, tokenExpiresAt }: GuardianAuthorization) =>
@@ -274,7 +273,7 @@ export async function fetchLatestGuardianAuth(chartId: string): Promise<Guardian
   return (await fetchGuardianAuthStatusForCharts([chartId])).get(chartId) ?? null;
 }
 
-/** Of each chart that has one. */
+/** The consent that counts for each chart, by the chart's id. Charts without one are left out. */
 export async function fetchGuardianAuthStatusForCharts(
   chartIds: string[],
 ): Promise<Map<string, GuardianConsent>> {
@@ -289,7 +288,7 @@ export async function fetchGuardianAuthStatusForCharts(
   return new Map(consents.flatMap((consent) => (consent ? [[consent.chartId, consent]] : [])));
 }
 
-/** Each new state of a chart's requests, also after the connection was lost. */
+/** Reports each new state of a chart's requests, also after the connection was lost. */
 export function subscribeToGuardianAuth(
   chartId: string,
   onChange: (authorization: GuardianAuthorization) => void,

@@ -2,15 +2,15 @@ import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
 interface HandedPatient {
-  /** Either id of the chart. */
+  /** The chart's id, or its legacy id. */
   chartRef?: string | null;
   /** The medical record number, for a patient without a chart reference. */
   mrn?: string | null;
-  /** The call's; an empty text for none. Left out, the chart tells it. */
+  /** An empty text if there is no call. If it is left out, the chart names the call. */
   incidentId?: string | null;
   /** Where the patient is now. */
   facilityName?: string | null;
-  /** By the server's clock, when it is told later. */
+  /** By the server's clock, for a hand-over that is reported late. */
   takenAt?: string;
 }
 

@@ -7,7 +7,7 @@ export interface FastTrackIntervention {
   label: string;
 }
 
-/** Stands for a medicine that has fields of its own. */
+/** The measure for which the crew also enters a medication and its dose. */
 export const OTC_INTERVENTION_LABEL = 'OTC Medication';
 
 /** Kept on the phone: first aid goes on without a network. */

@@ -16,7 +16,7 @@ export interface LegacyChartPage {
   charts: LegacyChart[];
   /** Where the next page starts. */
   cursor: number;
-  /** 1 when there are more, and not how many. */
+  /** 1 if there are more charts, however many. */
   remaining: 0 | 1;
 }
 

@@ -7,7 +7,7 @@ import { NAMELESS } from './rules/demographics';
 /** Whether a chart, as it is stored, holds a patient's id in place of their name. */
 export const namesById = ({ patientRecord }: NativeChart) => isLegacyId(patientRecord);
 
-/** Imported charts name their patient by id, and some times only as they came. Changes the charts. */
+/** Fills in what imported charts lack: their patients' data and the time of the intake. Changes the given charts. */
 export async function fillLegacyPatients(
   charts: NativeChart[],
   rows: Pick<ChartRow, 'search_name' | 'raw_bubble_data'>[],

@@ -51,7 +51,7 @@ export async function loadMedicationsFromDB(): Promise<void> {
   isLoaded = true;
 }
 
-/** The first few whose name has the text in it. */
+/** The first few medications whose name contains the text. */
 export function filterMedications(text: string, types?: readonly Medication['type'][]): Medication[] {
   const wanted = text.trim().toLowerCase();
   if (!wanted) return [];

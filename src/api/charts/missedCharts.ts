@@ -20,7 +20,7 @@ export interface MissedChartEvent {
 const MAX_CURRENT = 20;
 const MAX_PAST = 100;
 
-/** Those that run now come first, then the latest. Kept on the phone. */
+/** The provider's events: those that run now first, then the latest. */
 export const missedChartEvents = (userId: LegacyUserId): Read<MissedChartEvent[]> => ({
   name: ['shifts', userId, 'events to chart'],
   load: () => fetchMissedChartEvents(userId),
@@ -37,7 +37,7 @@ async function fetchMissedChartEvents(userId: LegacyUserId): Promise<MissedChart
   return events.filter(({ eventId }) => !locked.has(eventId));
 }
 
-/** Their charts are being reviewed. When that can't be told, every event is offered. */
+/** Events whose charts are being reviewed take no new ones. If these events can't be loaded, every event is offered. */
 async function fetchLockedEvents(ids: string[]): Promise<ReadonlySet<string>> {
   try {
     const events = [...(await eventFacts(ids)).values()];

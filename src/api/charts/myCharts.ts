@@ -22,7 +22,7 @@ export interface UnfinishedChartGroup {
   eventStartDate: string | null;
   timeZone: string | null;
   venueName: string | null;
-  /** Those sent back first, then the oldest. */
+  /** Charts that reviewers have sent back come first, then the oldest. */
   charts: UnfinishedChart[];
 }
 
@@ -38,7 +38,7 @@ export const myActiveCharts = (userId: LegacyUserId, eventId?: string): Read<Cha
   name: ['charts', userId, 'active', eventId ?? null],
   load: () => fetchMyActiveCharts(userId, eventId),
   follows: [{ table: 'chart_cards', ...(eventId && { filter: `event_id=eq.${eventId}` }) }],
-  // Others' patients don't matter here.
+  // Changes of other patients' charts need no new load.
   take: (change) =>
     !(change.row as CardRow | null)?.care_team.includes(userId) &&
     !mayList<ChartCard>(myActiveCharts(userId, eventId).name, change, ({ id }) => id),
@@ -57,7 +57,7 @@ export async function fetchMyActiveCharts(userId: LegacyUserId, eventId?: string
   return data.map((row) => mapRowToCard(row, userId));
 }
 
-/** By event, the latest first. */
+/** The user's unfinished charts by event, the latest event first. */
 export const unfinishedCharts = (userId: LegacyUserId): Read<UnfinishedChartGroup[]> => ({
   name: ['charts', userId, 'unfinished'],
   load: fetchUnfinishedChartsForCareTeam,
@@ -99,7 +99,7 @@ export async function fetchUnfinishedChartsForCareTeam(): Promise<UnfinishedChar
 const startOf = ({ eventStartDate }: UnfinishedChartGroup) =>
   eventStartDate ? Date.parse(eventStartDate) : 0;
 
-/** Those that the user gave. */
+/** Only treatments that the user gave. */
 export const treatmentsNeedingNotes = (userId: AccountId): Read<TreatmentNeedingNotes[]> => ({
   name: ['charts', userId, 'treatments needing notes'],
   load: fetchTreatmentsNeedingNotes,
@@ -111,7 +111,7 @@ export const treatmentsNeedingNotes = (userId: AccountId): Read<TreatmentNeeding
       change,
       ({ treatmentId }) => treatmentId,
     ),
-  // Of a discharged patient's none is needed.
+  // A discharged patient's treatments need no notes, but the discharge isn't reported here.
   isToldInPart: true,
 });
 

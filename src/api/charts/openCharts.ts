@@ -2,31 +2,31 @@ import type { LegacyUserId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-/** Filters charts. One that somebody wants deleted isn't gone on with: nobody has to discharge its patient once more. */
+/** A filter that leaves out charts which somebody wants deleted: nobody has to discharge their patients. */
 export const UNLESS_TO_GO = 'deletion_status.is.null,deletion_status.eq.rejected';
 
 /** A patient of an event who hasn't been discharged. */
 export interface OpenChart {
   id: string;
-  /** The complaint, else who it is. */
+  /** The complaint, or else the patient's name. */
   title: string;
   intakeTime: string | null;
 }
 
 export interface OpenCharts {
-  /** Of all, also of those that the user may not see. */
+  /** Also counts charts that the user may not see. */
   count: number;
   charts: OpenChart[];
 }
 
-/** Whoever documents them: none may be left open at the end of a shift. */
+/** The event's open charts, whoever documents them: none may be left open at the end of a shift. */
 export const openCharts = (eventId: string): Read<OpenCharts> => ({
   name: ['charts', eventId, 'open'],
   load: () => getOpenCharts(eventId),
   follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
 });
 
-/** In how many of them this person is on the care team. */
+/** How many of the event's uncompleted charts have this person on their care team. */
 export const myOpenCharts = (userId: LegacyUserId, eventId: string): Read<number> => ({
   name: ['charts', eventId, 'open', userId],
   load: () => countMyOpenCharts(userId, eventId),

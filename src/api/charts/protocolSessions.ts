@@ -14,7 +14,7 @@ interface NewSession {
   chartId: string;
   protocolType: string;
   scribeId?: AccountId | null;
-  /** Now, unless told otherwise: without a network it reaches the server later. */
+  /** Now if it is left out. A session that began without a network reaches the server later, and needs it. */
   startedAt?: string;
 }
 

@@ -22,32 +22,32 @@ export interface ChartRecord {
   /** The oldest first. */
   signatures: ChartSignature[];
   eventTimeZone: string | null;
-  /** Of those who entered or corrected something, by their accounts. */
+  /** The names of those who entered or corrected something, by their accounts. */
   writers: Record<AccountId, string>;
 }
 
 const RECORDS = ['chart_vitals', 'chart_treatments', 'chart_injuries', 'chart_signatures'];
 
-/** Null when there is no such chart, or it isn't theirs to see. */
+/** Null if there is no such chart, or the user may not see it. */
 export const chartRecord = (chartId: string): Read<ChartRecord | null> => ({
   name: ['charts', chartId, 'record'],
   load: () => fetchChartRecord(chartId),
   follows: [
     { table: 'charts', filter: `id=eq.${chartId}` },
     ...RECORDS.map((table) => ({ table, filter: `chart_id=eq.${chartId}` })),
-    // Of a deleted one only its id is told, which no filter finds.
+    // A deletion reports only the record's id, which the filter by chart would miss.
     ...RECORDS.map((table) => ({ table, event: 'DELETE' as const })),
   ],
   take: ({ table, row }) => table === 'charts' && row !== null && takeRow(chartId, row as ChartRow),
   isKept: true,
 });
 
-/** Colleagues who write a note change the chart every few seconds. */
+/** Shows a change of the chart without a new load, since colleagues who write a note change it every few seconds. */
 function takeRow(chartId: string, row: ChartRow): boolean {
   const { name } = chartRecord(chartId);
   const record = queries.getQueryData<ChartRecord | null>(name);
   const chart = mapRowToNativeChart(row);
-  // A very long row comes without its long columns, and an imported one without its patient.
+  // A very long live row lacks its long columns, and that of an imported chart lacks the patient.
   const isWhole = !Object.values(chart).includes(undefined) && !row.raw_bubble_data && !namesById(chart);
   const isLoading = queries.isFetching({ queryKey: name, exact: true }) > 0;
   if (!record || !isWhole || isLoading || chart.referenceEvent !== record.chart.referenceEvent) return false;

@@ -18,7 +18,7 @@ export function resolveExpansionTemplate(template: string, fields: TreatmentFiel
     location: fields.medLocation,
     otc_name: fields.otcName,
     otc_dose: fields.otcDose,
-    // Templates bring the "g" themselves, and so do the gauges that forms offer.
+    // Some templates have a "g" after the gauge, and so do the gauges that forms offer.
     gauge: fields.ivGauge?.replace(template.includes('{gauge}g') ? /g$/ : '', ''),
     site: fields.ivSite,
     lpm: fields.oxygenLpm,
@@ -38,7 +38,7 @@ export function resolveExpansionTemplate(template: string, fields: TreatmentFiel
     .trim();
 }
 
-/** One that isn't in the list is named in the notes, where a line may also tell the IV: "Via 18g Left AC". */
+/** The drug that the notes name if it isn't in the list. The notes may also have a line about the IV: "Via 18g Left AC". */
 export const drugIn = (notes?: string | null) =>
   notes?.split('\n').find((line) => line.trim() && !line.startsWith('Via '));
 

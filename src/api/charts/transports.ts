@@ -9,7 +9,7 @@ export interface HospitalTransport {
   patientName: string;
   patientAge: number | null;
   patientSex: string | null;
-  /** Null also for who may not read the chart. */
+  /** Also null if the user may not read the chart. */
   dateOfBirth: string | null;
   chiefComplaint: string | null;
   cadIncidentNum: number | null;
@@ -28,7 +28,7 @@ export const hospitalTransports = (eventId: string): Read<HospitalTransport[]> =
   name: ['charts', eventId, 'transports'],
   load: () => fetchHospitalTransportsForEvent(eventId),
   follows: cardsOf(eventId),
-  // The hospital isn't on the card.
+  // A change of the hospital isn't reported, since patients' cards don't name it.
   isToldInPart: true,
   isKept: true,
 });

@@ -26,7 +26,7 @@ export interface Treatment extends Writers {
   performedAt: string;
   performedBy: AccountId | null;
   performerName: string | null;
-  /** A key of the catalogue. */
+  /** The key of a `TreatmentType`. */
   treatmentType: string;
   ivGauge: string | null;
   ivSite: string | null;
@@ -51,7 +51,6 @@ export type TreatmentFields = { performedAt: string; treatmentType: string } & P
   Omit<Treatment, NotEntered | 'performedAt' | 'treatmentType'>
 >;
 
-/** An entry of the catalogue. */
 export interface TreatmentType {
   key: string;
   name: string;
@@ -89,7 +88,6 @@ export function toTreatment(row: TreatmentRow, performerName: string | null = nu
   };
 }
 
-/** Also for treatments that are sent with their chart. */
 export const toTreatmentRow = (fields: TreatmentFields) => ({
   performed_at: fields.performedAt,
   treatment_type: fields.treatmentType,
@@ -127,7 +125,7 @@ export async function addTreatment(
   return toTreatment(await insertOnce('chart_treatments', row));
 }
 
-/** Writes what is given: a colleague may have corrected the rest. Null empties a value. For `asRead` see `updateRecord`. */
+/** Writes only the given values: others may have changed the rest. Null clears a value. For `asRead` see `updateRecord`. */
 export async function updateTreatment(
   treatmentId: string,
   changes: Partial<TreatmentFields>,
@@ -151,7 +149,7 @@ export const treatmentTypes: Read<TreatmentType[]> = {
 
 let catalogue: TreatmentType[] | null = null;
 
-/** The catalogue in its order, read once per start. */
+/** The types of treatment in the order in which they are offered. They are read once per start. */
 export async function fetchTreatmentTypes(): Promise<TreatmentType[]> {
   if (catalogue) return catalogue;
   const { data } = await getDataClient()

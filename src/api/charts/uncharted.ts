@@ -4,16 +4,16 @@ import { besideDrafts, drafts } from '@/services/unsent/drafts';
 
 import type { FieldCall, FieldChartRecord } from '../crew/fieldChart';
 
-/** From where somebody began to enter a patient. */
+/** The event from which somebody began to enter a patient. */
 export interface Opener {
   eventId?: string;
   eventName?: string;
-  /** Of somebody who is charted afterwards. */
+  /** About when the patient was seen, if they are charted afterwards. */
   seenAround?: string;
   timeZone?: string;
 }
 
-/** Whose patient a crew enters. */
+/** The call and the unit for which a crew enters a patient. */
 export interface OfCall {
   incident: ActiveIncident;
   unitIdSearchable: string;
@@ -23,19 +23,19 @@ type Form = 'intake' | 'fast-track';
 
 /** Somebody who was entered on this phone, and of whom there is no chart yet. */
 export interface UnchartedPatient {
-  /** Of the draft. */
+  /** The draft's key. */
   key: string;
   /** Elena Rivera, Headache */
   who: string;
-  /** It was sent, and nobody knows whether it has arrived. */
+  /** Whether the chart was sent, and nobody knows if it has arrived. */
   mayBeThere: boolean;
-  /** Where to go on with them. */
+  /** The form in which the user can go on with the patient. */
   form:
     | { kind: Form; startedAt: string; params: Opener & { continues: string } }
     | { kind: 'call'; call: OfCall };
 }
 
-/** The form and the event: of these one can take up a patient again. Who is charted afterwards isn't asked for today. */
+/** The start of the drafts' keys for a form and an event. Patients who are charted afterwards have keys of their own. */
 export const unchartedOf = (form: Form, { eventId = '', seenAround }: Opener = {}) =>
   `${form}-${seenAround ? 'missed-' : ''}${eventId}:`;
 const FROM_FORM = /^(intake|fast-track)-(missed-)?(.*):/;
@@ -69,17 +69,17 @@ async function toUncharted(key: string, draft: Kept): Promise<UnchartedPatient> 
   return { key, who, mayBeThere, form: { kind: kind as Form, startedAt, params } };
 }
 
-/** What is being written in a call's short chart. */
+/** The key of the draft for a call's short chart. */
 export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-chart:${incidentId}:${chartId}`;
 
-/** A short chart that may lack what this phone keeps for it, whoever has its patient by now. */
+/** A short chart for which this phone holds unsaved entries. Another crew may have its patient by now. */
 export interface UnsavedChart {
-  /** Of the draft. */
+  /** The draft's key. */
   key: string;
   who: string;
   call: FieldCall;
   chartId: string;
-  /** As it was when it was last opened. */
+  /** The chart as it was when this phone last opened it. */
   known: FieldChartRecord | null;
 }
 

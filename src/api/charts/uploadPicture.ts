@@ -6,7 +6,7 @@ import { uploadFile } from '@/services/pictures/uploadFile';
 import { addAttachment, CHART_ATTACHMENTS } from './attachments';
 
 export interface ChartPicture {
-  /** Of the attachment. Sent again with the same id and time, it stays one. */
+  /** The attachment's id. Sent again with the same id and time, the picture stays one attachment. */
   id: string;
   chartId: string;
   category: string;

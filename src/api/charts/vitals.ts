@@ -81,7 +81,7 @@ export async function addVital(
   return toVital(await insertOnce('chart_vitals', row));
 }
 
-/** Writes what is given: a colleague may have corrected the rest. Null empties a value. For `asRead` see `updateRecord`. */
+/** Writes only the given values: others may have changed the rest. Null clears a value. For `asRead` see `updateRecord`. */
 export async function updateVital(
   vitalId: string,
   changes: Partial<VitalFields>,

@@ -1,6 +1,6 @@
 import type { AccountId } from '@/lib/ids';
 
-/** Who answers for what is documented. */
+/** Who entered a record, and who has corrected it. */
 export interface Writers {
   enteredBy: AccountId | null;
   /** Who corrected it last. */

@@ -301,7 +301,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
     expect(await told()).toHaveLength(2);
   }
 
-  // What is as before by the time that people would hear of it isn't told.
+  // A change that is undone before people would hear of it isn't told.
   const owen = await signIn(mailOf('owen'));
   for (const location of ['Gate 3', 'Gate 4', 'Gate 2']) await plan({ location });
   for (const driver_user_id of [owen, dario]) await plan({ driver_user_id });
@@ -517,7 +517,7 @@ test('coordinators hear what a traveler wishes once the trip is booked', async (
   const returnEarliestAt = '2099-08-04T23:00:00Z';
   await wish(late, { returnEarliestAt });
   expect(await told()).toEqual([`${news}Home after Aug 4, 18:00`]);
-  // The second comes before anybody has heard of the first.
+  // The second change comes before coordinators have heard of the first.
   await wish(late, { returnEarliestAt, airportCode: 'LGA' });
   await wish(late, { returnEarliestAt, airportCode: 'LGA', outboundEarliestAt: '2099-08-01T14:00:00Z' });
   expect(await told()).toEqual([`${news}From LGA · Leaves after Aug 1, 09:00`]);

@@ -7,7 +7,7 @@ export interface Allergies {
   list: string;
 }
 
-/** As forms ask for them. */
+/** The allergies as a form holds them. */
 export interface AskedAllergies {
   /** Empty where nobody has asked. */
   allergyStatus: '' | 'nkda' | 'yes' | 'unknown';
@@ -28,7 +28,7 @@ export function readAllergies(stored: string | null | undefined): Allergies {
   return { answer: 'yes', list: isStoredAs(UNNAMED) ? '' : text };
 }
 
-/** An allergy that nobody has named yet must not get lost. */
+/** The text for the chart. A "yes" without a list is stored, too. */
 export function storeAllergies(answer: AllergyAnswer, list = ''): string | null {
   switch (answer) {
     case 'none':
@@ -42,7 +42,7 @@ export function storeAllergies(answer: AllergyAnswer, list = ''): string | null 
   }
 }
 
-/** As the chart will say it; null while nobody has asked. */
+/** The text that the chart will store. Null if nobody has asked. */
 export function allergiesOf({ allergyStatus, allergies }: AskedAllergies): string | null {
   return storeAllergies(allergyStatus === 'nkda' ? 'none' : allergyStatus || null, allergies);
 }

@@ -15,7 +15,7 @@ export function formatDobUS(dob: string | null | undefined): string {
   return `${month}/${day}/${year}`;
 }
 
-/** Mar 5, 2009; nothing for what is no date. */
+/** Mar 5, 2009. Empty if the text isn't a date. */
 export function formatDobLong(dob: string | null | undefined): string {
   const parts = normaliseDob(dob).split('-');
   const [year, month, day] = parts;
@@ -55,16 +55,13 @@ function isMinorAge(age: number | null): boolean {
   return age !== null && age >= 0 && age < ADULT_AGE;
 }
 
-/**
- * The date of birth beside an age that is being typed: one that gives another age was wrong. Of "34" the "3" may be all
- * that is there yet.
- */
+/** Drops a date of birth that contradicts the age that somebody is typing. A "3" doesn't contradict an age of 34. */
 export function dobBesideTyped(dob: string, typed: string): string {
   const age = calcAgeFromDob(dob);
   return age !== null && String(age).startsWith(typed) ? dob : '';
 }
 
-/** The date of birth as it is stored beside this age. Without an age the date tells it. */
+/** Drops a date of birth that contradicts the entered age. */
 export function dobGiving(dob: string, age: string): string {
   return !age || calcAgeFromDob(dob) === Number(age) ? dob : '';
 }

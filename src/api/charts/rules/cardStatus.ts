@@ -50,7 +50,7 @@ export function cardStatus(card: ChartCard, now: number, zone?: Zone): CardStatu
   return status === IN_CARE && card.isFastTrack ? FAST_TRACK : status;
 }
 
-/** Of a patient whose chart isn't completed. */
+/** The status of a patient whose chart isn't completed. */
 export function openStatus(card: ChartCard, now: number, lacksNotes = false): CardStatus {
   if (card.isDeletionPending) return DELETION_PENDING;
   if (lacksNotes) return NOTES_NEEDED;
@@ -59,7 +59,7 @@ export function openStatus(card: ChartCard, now: number, lacksNotes = false): Ca
   return card.transferRequested ? TRANSFER_REQUESTED : IN_CARE;
 }
 
-/** What a minor's card says of the guardian in place of its status. A consent that the user has read is no news. */
+/** What a minor's card says about the guardian in place of its status. A consent that the user has read no longer shows. */
 export function cardGuardianState(card: ChartCard, seen: ReadonlySet<string>): GuardianAuthState | null {
   if (!card.isMinor || card.isDeletionPending) return null;
   const { required } = evaluateGuardianRequirement({

@@ -65,7 +65,7 @@ it.each<[Partial<ChartCard>, string]>([
   [{ transferRequested: true, isFastTrack: true }, 'Transfer Requested'],
   [{ isFastTrack: true }, 'Fast Track'],
   [{ dischargeTime: '2026-06-06T12:00:00Z', pendingTransport: true }, 'Left · chart still open'],
-  // Somebody has planned it.
+  // The discharge is planned for a minute from now.
   [{ dischargeTime: '2026-06-06T12:01:00Z', pendingTransport: true }, 'Pending Transport'],
   [{}, 'Care in Progress'],
 ])('%j: %s', (fields, label) => {

@@ -1,7 +1,7 @@
 import { mapRowToNativeChart, type ChartPatch, type ChartRow, type NativeChart } from '../chart';
 import { DISPOSITIONS } from './dispositions';
 
-/** A patient counts as deceased by how their care ended, unless the patch says it itself. */
+/** The disposition also decides whether the patient counts as deceased, unless the patch says so itself. */
 export function withDeceased(patch: ChartPatch): ChartPatch {
   if (!('disposition' in patch) || 'patient_deceased' in patch) return patch;
   return { ...patch, patient_deceased: patch.disposition === DISPOSITIONS.DECEASED };

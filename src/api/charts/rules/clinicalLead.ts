@@ -5,7 +5,7 @@ const LEAD_LEVEL = 4;
 
 type Qualification = Pick<UserProfile, 'role' | 'approvedRoles' | 'levelNumber'>;
 
-/** Nurses, and those who run things: they may skip triage at intake and put others on a care team. */
+/** Nurses and users of a high level: they may skip triage at intake and put others on a care team. */
 export function isClinicalLead(profile: Qualification | null | undefined): boolean {
   if (!profile) return false;
   const { role, approvedRoles, levelNumber } = profile;
@@ -14,7 +14,7 @@ export function isClinicalLead(profile: Qualification | null | undefined): boole
 
 const SENIOR_LEVEL = 5;
 
-/** Seniors who document patients needn't be on a care team for it. */
+/** Whether the user may document every patient without joining the care team. */
 export function writesInEveryChart(profile: Pick<UserProfile, 'levelNumber' | 'charting'>): boolean {
   return profile.levelNumber >= SENIOR_LEVEL && Boolean(profile.charting);
 }

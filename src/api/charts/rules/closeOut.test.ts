@@ -20,7 +20,7 @@ const now = Date.parse(OPENED);
 const cameAt = (intake_time: string) => ({ chart: chartWith({ intake_time }), vitals: [], treatments: [] });
 
 test.each<[ClosingKey, disposition: string | null, at: string]>([
-  // The stored time is when the ambulance was to leave.
+  // Without a disposition, the stored time is that of a planned transport.
   ['DISCHARGE', null, OPENED],
   ['DECEASED', null, OPENED],
   ['TRANSPORTED', null, EARLIER],

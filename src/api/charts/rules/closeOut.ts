@@ -9,7 +9,7 @@ import { DISPOSITIONS, isRefusal, type DispositionKey } from './dispositions';
 /** The dispositions that a provider can record. */
 export type ClosingKey = Exclude<DispositionKey, 'FAST_TRACK'>;
 
-/** What the forms of all dispositions ask for. Each fills its part. */
+/** The fields of all disposition forms. Each form shows some of them. */
 export interface DispositionEntry {
   /** When the patient left the crew's care. */
   at: string;
@@ -57,13 +57,13 @@ export const PARTIES = {
   ],
 } satisfies Partial<Record<ClosingKey, readonly Choice[]>>;
 
-/** "None" stands alone. */
+/** Adds a notified party, or removes it. "None" stands alone. */
 export function withParty(parties: readonly string[], party: string): string[] {
   if (parties.includes(party)) return parties.filter((other) => other !== party);
   return party === NOBODY ? [NOBODY] : [...parties.filter((other) => other !== NOBODY), party];
 }
 
-/** What the forms call what they ask for. */
+/** The fields' names in the forms. */
 export const DISPOSITION_LABELS: Record<keyof DispositionEntry, string> = {
   at: 'Time',
   allergies: 'Allergies',
@@ -78,7 +78,7 @@ export const DISPOSITION_LABELS: Record<keyof DispositionEntry, string> = {
   partiesNotified: 'Parties Notified',
 };
 
-/** As the forms write it. */
+/** The entry as the forms show it. */
 export function dispositionInWords(
   entry: DispositionEntry,
   zone: Zone,
@@ -96,11 +96,11 @@ export function dispositionInWords(
   };
 }
 
-/** What is written there is about that one then. */
+/** Whether the chart has another disposition, to which its details then belong. */
 export const hasAnother = ({ disposition }: NativeChart, key: ClosingKey): boolean =>
   Boolean(disposition) && disposition !== DISPOSITIONS[key];
 
-/** What a form begins with. Whoever has come back leaves anew, whatever was written then. */
+/** What a form begins with. For a patient who left and came back, it begins without the old details. */
 export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: string): DispositionEntry {
   const { answer, list } = readAllergies(chart.allergies);
   const asksWhom = key === 'ELOPED' || key === 'DECEASED';
@@ -118,14 +118,14 @@ export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: 
     destination: chart.offsiteTransportDestination ?? '',
     lastSeenStatus: own(chart.dispositionLastSeenStatus),
     narrative: own(chart.dispositionNarrative),
-    // The forms ask for different ones: an answer that can't be seen is none.
+    // Each form offers other parties. One that this form can't show is no answer.
     partiesNotified: chart.dispositionPartiesNotified.filter((party) => parties.includes(party)),
   };
 }
 
 /**
- * Whether the stored time is that of this disposition. A pending transport has left one too, and a refusal is timed by
- * itself, so it has one only when it is corrected.
+ * Whether a form takes over the chart's stored time. Without a disposition, that is the time of a pending transport. A
+ * refusal has a time of its own, and only a correction of the refusal takes it over.
  */
 function isTimeOf(key: ClosingKey, { disposition }: NativeChart): boolean {
   if (isRefusal(DISPOSITIONS[key])) return disposition === DISPOSITIONS[key];
@@ -134,16 +134,16 @@ function isTimeOf(key: ClosingKey, { disposition }: NativeChart): boolean {
 
 const MINUTE_MS = 60_000;
 
-/** The running minute isn't ahead, whatever its seconds are. */
+/** Whether a time is in the future. The current minute isn't, whatever the seconds are. */
 export function isAhead(at: string, now: number): boolean {
   return Math.floor(Date.parse(at) / MINUTE_MS) > Math.floor(now / MINUTE_MS);
 }
 
-/** A discharge may be planned. */
+/** A discharge time in the future is only planned. */
 export const hasLeft = ({ dischargeTime }: Pick<NativeChart, 'dischargeTime'>, now: number) =>
   Boolean(dischargeTime && !isAhead(dischargeTime, now));
 
-/** What a disposition can't do without, beside its time. */
+/** The fields that a disposition requires, besides its time. */
 export const NEEDED: Record<ClosingKey, readonly Exclude<keyof DispositionEntry, 'at' | 'allergies'>[]> = {
   DISCHARGE: [],
   REFUSED_CARE: ['careSuggested', 'refusalReason'],
@@ -161,7 +161,7 @@ export function isDispositionComplete(key: ClosingKey, entry: DispositionEntry, 
   return isTimely && NEEDED[key].every((name) => isFilled(entry[name]));
 }
 
-/** For who is still here, or again. What was written about how they left stays. */
+/** For a patient who is still in care, or again. The details of the old disposition stay in the chart. */
 export const NO_DISPOSITION: ChartPatch = {
   disposition: null,
   disposition_at: null,
@@ -169,7 +169,7 @@ export const NO_DISPOSITION: ChartPatch = {
   discharge_time: null,
 };
 
-/** What a disposition writes. It also ends the waiting for a transport. */
+/** The columns that a disposition sets. It also ends a pending transport. */
 export function dispositionPatch(key: ClosingKey, entry: DispositionEntry, chart: NativeChart): ChartPatch {
   return {
     disposition: DISPOSITIONS[key],
@@ -189,7 +189,7 @@ function detailColumns(key: ClosingKey, entry: DispositionEntry, chart: NativeCh
     case 'DISCHARGE': {
       const { answer, list } = entry.allergies;
       const allergies = storeAllergies(answer, list);
-      // Who hasn't asked for them here leaves them to whoever does elsewhere.
+      // A question that isn't answered here must not clear the allergies that others have entered.
       return answer === null || allergies === chart.allergies ? {} : { allergies };
     }
     case 'REFUSED_CARE':
@@ -223,11 +223,11 @@ function transportColumns(details: TransportDetails): ChartPatch {
 }
 
 export interface PendingTransport extends TransportDetails {
-  /** Null until it is known. */
+  /** Null until the transport's time is known. */
   at: string | null;
 }
 
-/** The chart's time is then that of the other disposition, and no transport moves it. */
+/** Whether the chart's time is that of a disposition other than a transport. Details of a transport then don't change it. */
 export const isTimedOtherwise = ({ disposition }: Pick<NativeChart, 'disposition'>) =>
   Boolean(disposition) && disposition !== DISPOSITIONS.TRANSPORTED;
 
@@ -241,7 +241,7 @@ export function pendingTransportOf(chart: NativeChart): PendingTransport {
   };
 }
 
-/** A time that lies ahead isn't written, and once there is a disposition its time can't be taken back. */
+/** A time in the future isn't written, and the time of a disposition can't be cleared. */
 export function pendingTransportPatch(
   transport: PendingTransport,
   chart: NativeChart,
@@ -252,7 +252,7 @@ export function pendingTransportPatch(
   return { ...transportColumns(transport), ...(isWritten && { disposition_at: at }) };
 }
 
-/** Why a patient may not be the one to refuse. */
+/** Why a patient may not be able to refuse care alone. */
 export interface RefusalDoubt {
   badge: string;
   warning: string;

@@ -27,7 +27,7 @@ const WITHOUT_SIGNATURES: (string | null)[] = [
   DISPOSITIONS.DECEASED,
 ];
 
-/** Whether nobody has to sign: who was released, taken away, has left or has died doesn't. */
+/** Whether nobody has to sign, such as for a patient who was released or transported, has left or has died. */
 export function needsNoSignatures(
   chart: Pick<NativeChart, 'isFastTrack' | 'disposition' | 'patientDeceased'>,
 ): boolean {
@@ -38,7 +38,7 @@ export function hasSutures(treatments: { treatmentType: string }[]): boolean {
   return treatments.some(({ treatmentType }) => treatmentType === 'suture');
 }
 
-/** A row that holds neither is no signature. */
+/** A record with neither a drawing nor a refusal to sign is no signature. */
 const isGiven = ({ refusedToSign, signatureData }: ChartSignature) => refusedToSign || Boolean(signatureData);
 
 /** Whoever signs again replaces what they signed before. */
@@ -49,7 +49,7 @@ export function latestSignature(
   return signatures.findLast((signature) => signature.sigType === type && isGiven(signature));
 }
 
-/** Whether the patient has signed, or wouldn't. Whoever consented to a treatment hasn't signed that they refuse it. */
+/** Whether the patient has signed, or refused to. A signed consent to treatment doesn't count for a refusal of care. */
 export function hasPatientAnswered(
   { disposition }: Pick<NativeChart, 'disposition'>,
   signatures: ChartSignature[],
@@ -69,11 +69,11 @@ export function isGuardianSettled(latest: Pick<GuardianAuthorization, 'status'> 
 
 interface CheckedChart extends Pick<ChartRecord, 'chart' | 'vitals' | 'treatments' | 'signatures'> {
   guardian: Pick<GuardianAuthorization, 'status'> | null;
-  /** Complaints that the assistant has read out of the chart. */
+  /** Complaints that the assistant has found in the chart. */
   aiComplaintCategories?: string[];
 }
 
-/** What is missing before the chart can be completed. The server holds to the blockers too. */
+/** What is missing before the chart can be completed. The server enforces the blockers, too. */
 export function checkChart(record: CheckedChart): CompletionCheckItem[] {
   const { chart, vitals, treatments, signatures, guardian, aiComplaintCategories } = record;
   const isExempt = needsNoSignatures(chart);
@@ -121,7 +121,7 @@ export function checkChart(record: CheckedChart): CompletionCheckItem[] {
   return rules.flatMap(([severity, id, isRaised, message]) => (isRaised ? { id, message, severity } : []));
 }
 
-/** The assistant only advises, also on what it calls a blocker, and needn't repeat what the rules say. */
+/** Adds the assistant's advice as warnings, even what it calls a blocker. What the rules already say isn't repeated. */
 export function withAdvice(items: CompletionCheckItem[], advice: AdvisoryItem[]): CompletionCheckItem[] {
   const known = new Set(items.map(({ id }) => id));
   return [

@@ -2,10 +2,10 @@ import type { ChartPatch, NativeChart } from '../chart';
 
 import { calcAgeFromDob, dobGiving, isMinor, normaliseDob } from './birthDates';
 
-/** A chart has a name to show, also of somebody whose name nobody knows. */
+/** The name that a chart shows if nobody knows the patient's. */
 export const NAMELESS = 'Unknown patient';
 
-/** Nobody is called "Unknown Guest" or "Male Patient 1". */
+/** Whether a name only stands in for an unknown one, such as "Unknown Guest" or "Male Patient 1". */
 export const isNameless = (name: string) => /^unknown\b|\bpatient \d+$/i.test(name);
 
 /** Who the patient is, as a form holds it: texts, empty where nothing is known. */
@@ -38,19 +38,19 @@ export function demographicsOf(chart: NativeChart): Demographics {
   };
 }
 
-/** The first word, and the rest. */
+/** The first word is the first name, and the rest is the last name. */
 export function splitDisplayName(text: string): Pick<Demographics, 'firstName' | 'lastName'> {
   const [firstName = '', ...rest] = text.trim().split(' ');
   return { firstName, lastName: rest.join(' ').trim() };
 }
 
-/** A date of birth tells the age. */
+/** A new date of birth also sets the age. */
 export function withDob(dob: string): Partial<Demographics> {
   const age = calcAgeFromDob(dob);
   return { dob, ...(age !== null && { age: age < 0 ? '' : String(age) }) };
 }
 
-/** An age that the date doesn't give stands against it: then the date was wrong. Without an age the date tells it. */
+/** A new age clears a date of birth that contradicts it. If the age is emptied, the date of birth sets it again. */
 export function withAge(typed: string, dob = ''): Partial<Demographics> {
   const [age] = /^\d+/.exec(typed.trim()) ?? [];
   return age ? { age: String(Number(age)), dob: dobGiving(dob, age) } : { age: '', ...withDob(dob) };
@@ -62,8 +62,8 @@ export const isMinorPatient = ({ dob, age }: Pick<Demographics, 'dob' | 'age'>):
 const IDENTITY = ['firstName', 'lastName', 'age', 'dob', 'sex'] as const;
 
 /**
- * The columns of what was changed. Who somebody is goes as one: an imported chart has it from its old patient record,
- * which a new name takes the place of.
+ * The columns that were changed. Names, age, date of birth and sex are written together: an imported chart reads them from
+ * an old patient record, until it has a name of its own.
  */
 export function demographicsPatch(
   changes: Partial<Demographics>,

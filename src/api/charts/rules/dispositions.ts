@@ -1,4 +1,4 @@
-/** How an encounter ends: as charts store it, and as the picker offers it. */
+/** How an encounter can end, as charts store it. */
 export const DISPOSITIONS = {
   FAST_TRACK: 'Treated & Released',
   DISCHARGE: 'Treated & Released',

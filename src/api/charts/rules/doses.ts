@@ -2,7 +2,7 @@ import { readDecimal } from '@/lib/text/decimals';
 
 import type { Medication } from '../medications';
 
-/** After these the breathing is watched by capnography. */
+/** After these medications, the patient's breathing is watched by capnography. */
 export const NARCOTIC_MEDICATIONS = [
   'Fentanyl',
   'Morphine',
@@ -14,7 +14,7 @@ export const NARCOTIC_MEDICATIONS = [
   'Haloperidol',
 ] as const;
 
-/** Also with a strength, a salt or a brand around the name. */
+/** Also finds a name with a strength, a salt or a brand around it. */
 export function isNarcoticMedication(name: string | null | undefined): boolean {
   const text = name?.trim().toLowerCase() ?? '';
   return NARCOTIC_MEDICATIONS.some((narcotic) => text.includes(narcotic.toLowerCase()));
@@ -36,7 +36,7 @@ export const MEDICATION_ROUTES = [
 const NUMBER = /[\d.]+/;
 const RANGE = /([\d.]+)\s*[–-]\s*([\d.]+)/;
 
-/** Ranges end in their unit, or name it before a route: "0.3–0.5 mg IM". */
+/** The unit in a dose range, such as "mg" in "0.3–0.5 mg IM". */
 export function unitIn(doseRange: string | null | undefined): string | undefined {
   return /\d\s*([a-zµμ%][^\s,;)]*)/i.exec(doseRange ?? '')?.[1];
 }
@@ -54,8 +54,8 @@ export function presetDoses({ commonDosages, doseRange = '' }: Partial<Medicatio
 }
 
 /**
- * Whether a dose in the catalogue's unit is another one than is usual for its route. A range may name one for each:
- * "1–2 mg/kg IV, 4–6 mg/kg IM".
+ * Whether a dose in the catalogue's unit is unusual for its route. `doseRange` may hold a range for each route: "1–2 mg/kg
+ * IV, 4–6 mg/kg IM".
  */
 export function isUnusualDose(dose: string, doseRange = '', route = ''): boolean {
   const given = readDecimal(dose);
@@ -76,7 +76,7 @@ function isWithin(usual: string, given: number): boolean {
   return given === Number(NUMBER.exec(usual)![0]);
 }
 
-/** "mg/kg" is how much a patient gets for their weight: what was given in all is told in "mg". */
+/** The units to choose from. A dose in "mg/kg" can also be told in "mg", as the total that was given. */
 export function doseUnits(unit: string): string[] {
   return unit.endsWith('/kg') ? [unit, unit.slice(0, -'/kg'.length)] : [unit];
 }
@@ -87,15 +87,15 @@ interface HeldDose {
   medDoseUnit: string;
 }
 
-/** What becomes of the held dose once a medicine is chosen. */
+/** What becomes of an entered dose when a medication is chosen. */
 export function doseFor(
   { doseUnit }: Pick<Medication, 'doseUnit'>,
   { medName, medDose, medDoseUnit }: HeldDose,
 ): Omit<HeldDose, 'medName'> {
   const units = doseUnits(doseUnit ?? '');
   if (medDose === '' || units.includes(medDoseUnit)) return { medDose, medDoseUnit };
-  // Entered before any medicine, it had no unit yet. Whether it was meant per kg or in all, nobody knows.
+  // A dose that was entered before any medication has no unit yet. It gets the medication's, if there is only one.
   if (medName === '' && units.length === 1) return { medDose, medDoseUnit: units[0]! };
-  // A dose in another unit was meant for another medicine.
+  // A dose in another unit was meant for another medication.
   return { medDose: '', medDoseUnit: '' };
 }

@@ -13,7 +13,7 @@ export type PatientClass = 'guest' | 'talent' | 'staff' | 'public';
 
 /** What the crew enters of a patient with a minor complaint. Texts are empty where nothing was entered. */
 export interface FastTrackForm extends AskedAllergies {
-  /** When the patient was seen, where that isn't now: an instant. */
+  /** When the patient was seen, as an instant. Empty if that is now. */
   seenAt: string;
   classification: PatientClass;
   staffDepartment: string;
@@ -55,7 +55,7 @@ export const EMPTY_FAST_TRACK: FastTrackForm = {
   notes: '',
 };
 
-/** What a minor complaint usually is, and its kind. */
+/** The usual minor complaints. */
 export const FAST_TRACK_COMPLAINTS: readonly { label: string; type: PatientType }[] = [
   { label: 'Blister', type: 'injured' },
   { label: 'Minor cut', type: 'injured' },
@@ -75,8 +75,8 @@ export const FAST_TRACK_COMPLAINTS: readonly { label: string; type: PatientType 
 const SHOWN_INTERVENTIONS = 8;
 
 /**
- * The first of the catalogue, the medicine, and all that were chosen. The catalogue needn't have the medicine, and then
- * nobody would find it among the rest. Undefined: the catalogue isn't known.
+ * The first measures of the catalogue, the medication, and all that were chosen. The medication always shows, since the
+ * catalogue may lack it. The catalogue is undefined until it is loaded.
  */
 export function shownInterventions(catalogue: readonly string[] | undefined, chosen: readonly string[]) {
   const first = catalogue && [...catalogue.slice(0, SHOWN_INTERVENTIONS), OTC_INTERVENTION_LABEL];
@@ -85,13 +85,13 @@ export function shownInterventions(catalogue: readonly string[] | undefined, cho
   return { shown, hiddenCount: hidden.length };
 }
 
-/** Without the medicine, its name and dose go too. */
+/** Removing the medication also clears its name and dose. */
 export function withInterventions(interventions: string[]): Partial<FastTrackForm> {
   const hasMedicine = interventions.includes(OTC_INTERVENTION_LABEL);
   return { interventions, ...(!hasMedicine && { otcMedName: '', otcMedDose: '' }) };
 }
 
-/** What the card doesn't say stays as it was entered. */
+/** What the ID card doesn't say stays as it was entered. */
 export function withScannedCard(form: FastTrackForm, card: IdScanResult): Partial<FastTrackForm> {
   const age = calcAgeFromDob(card.dateOfBirth);
   return {
@@ -102,7 +102,7 @@ export function withScannedCard(form: FastTrackForm, card: IdScanResult): Partia
   };
 }
 
-/** What somebody is called whose name nobody knows. */
+/** The name for a patient whose name nobody knows, such as "Unknown Guest". */
 export const namelessPatient = (kind: PatientClass) =>
   `Unknown ${kind.charAt(0).toUpperCase()}${kind.slice(1)}`;
 
@@ -110,7 +110,7 @@ export interface FastTrackCreation {
   providerId: LegacyUserId;
   eventId?: string;
   treatmentFacility?: string;
-  /** When all of it happened. */
+  /** The time of the intake, the treatments and the discharge. */
   now: string;
 }
 

@@ -14,7 +14,7 @@ interface ComplaintTrigger {
   group: string;
   /** Found anywhere, also inside words: "wheez" in "wheezing". */
   stems: string[];
-  /** Too short for that: "sob" is in "sobbing", "od" in "bloody". */
+  /** Found only as whole words: "sob" is also in "sobbing", "od" in "bloody". */
   words?: string[];
 }
 
@@ -43,7 +43,7 @@ export interface GuardianReason {
 
 export interface GuardianRequirement {
   required: boolean;
-  /** In the order in which they are told. */
+  /** In the order in which they are shown. */
   reasons: GuardianReason[];
 }
 
@@ -55,7 +55,7 @@ export interface GuardianRequirementInput {
   isAlert: boolean | null;
   chiefComplaint: string | null;
   treatments: { treatmentType: string }[];
-  /** What the completion check found in the notes. */
+  /** Complaints that the completion check has found in the notes. */
   aiComplaintCategories?: string[];
 }
 

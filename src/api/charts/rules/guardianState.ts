@@ -8,22 +8,22 @@ export type GuardianTone = 'required' | 'pending' | 'problem' | 'done';
 /** How a minor's guardian consent shows on a chart. */
 export interface GuardianAuthState {
   tone: GuardianTone;
-  /** On the chart. */
+  /** The text on the chart. */
   label: string;
-  /** On a card of a list. */
+  /** The text on the chart's card in lists. */
   cardLabel: string;
   icon: 'shield-checkmark' | 'shield-half' | 'shield-outline' | 'shield-half-outline';
 }
 
 type Answers = Pick<GuardianAuthorization, 'authorizeTreatment' | 'authorizeTransport'>;
 
-/** What the state depends on. Cards of a list know no more. */
+/** The part of a guardian's answer that decides on the state. Lists of charts know no more than this. */
 export interface GuardianAnswer extends Answers, Pick<GuardianAuthorization, 'status' | 'tokenExpiresAt'> {
-  /** What the guardian had answered before. */
+  /** The guardian's answer to an earlier request. */
   earlier?: Answers | null;
 }
 
-/** Null when nobody needs to know. An answer or an override shows even when the chart no longer needs one. */
+/** Null if there is nothing to show. An answer or an override shows even if the chart no longer needs a consent. */
 export function deriveGuardianAuthState(
   isRequired: boolean,
   latest: GuardianAnswer | null,
@@ -31,7 +31,7 @@ export function deriveGuardianAuthState(
   if (latest?.status === 'completed') return answered(latest);
   if (latest?.status === 'waived') return hasDeclinedBefore(latest) ? DECLINED_AND_OVERRIDDEN : OVERRIDDEN;
   const hasLapsed = Boolean(latest?.tokenExpiresAt && Date.parse(latest.tokenExpiresAt) < Date.now());
-  // The server hasn't noticed yet that the link ran out.
+  // The new request's link has expired, and the server hasn't noticed yet. The earlier answer counts again.
   if (hasLapsed && latest?.earlier) return answered(latest.earlier);
   if (!isRequired) return null;
   if (latest?.status === 'pending' && !hasLapsed) return AWAITED;

@@ -1,4 +1,4 @@
-/** Whom a unit hands over. Each may be missing; an empty incident means that there is none. */
+/** How a unit's code names its patient. Each id may be missing. An empty `incidentId` means that there is no call. */
 export interface HandOff {
   /** The chart's legacy id. */
   chartRef?: string;
@@ -12,7 +12,7 @@ export function encodeHandoffQR({ chartRef, incidentId, mrn }: HandOff): string 
   return JSON.stringify({ v: 1, chart: chartRef, incident: incidentId, ...(mrn && { mrn }) });
 }
 
-/** Null for what can't be such a code. A text of another form is taken for a record number. */
+/** Null if the text can't be a hand-off code. Text that isn't JSON is taken for a medical record number. */
 export function parseHandoffQR(text: string | null | undefined): HandOff | null {
   const code = text?.trim();
   if (!code) return null;

@@ -1,6 +1,6 @@
 import { parseAAMVABarcode } from './idCard';
 
-/** As the barcode has them, from the line of the file's header on. */
+/** The text of a card's barcode. The first element stands on the line of the file's header. */
 const card = (header: string, ...elements: string[]) =>
   ['@', '\x1e', `\rANSI 636001100002DL00410278ZN03190008DL${header}`, ...elements].join('\n');
 

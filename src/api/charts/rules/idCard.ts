@@ -15,7 +15,7 @@ export interface IdScanResult {
 const HEADER = /^.*(?:ANSI |AAMVA).*?(?:DL|ID)(?=D[A-Z]{2})/;
 const SEXES: Record<string, IdScanResult['gender']> = { '1': 'Male', '2': 'Female' };
 
-/** Each line holds one element: three letters that name it, then its value. */
+/** Each line of the barcode's text holds one element: three letters that name it, then its value. */
 export function parseAAMVABarcode(rawData: string): IdScanResult {
   const elements = new Map(
     rawData.split(/[\r\n]+/).map((line) => {
@@ -36,7 +36,7 @@ export function parseAAMVABarcode(rawData: string): IdScanResult {
   };
 }
 
-/** 12311990 */
+/** Reads a date such as 12311990. */
 function readBirthDate(digits: string): string | null {
   const [, month, day, year] = /^(\d{2})(\d{2})(\d{4})/.exec(digits) ?? [];
   return Number(year) > 1900 ? toIsoDate(Number(year), Number(month), Number(day)) : null;

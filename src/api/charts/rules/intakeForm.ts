@@ -7,12 +7,12 @@ import { allergiesOf, type AskedAllergies } from './allergies';
 import { calcAgeFromDob, isMinor } from './birthDates';
 import { namelessPatient } from './fastTrack';
 
-/** The others come with a protocol of their own. */
+/** The triage levels to choose from at intake. Blue and purple each open a protocol, which needs a chart. */
 export const INTAKE_LEVELS = ['green', 'yellow', 'red'] as const;
 
 /** What the crew enters of a new patient. Texts are empty where nothing was entered. */
 export interface IntakeWizardData extends AskedAllergies {
-  /** When the patient was seen, where that isn't now: an instant. */
+  /** When the patient was seen, as an instant. Empty if that is now. */
   seenAt: string;
   contactPoint: '' | 'field_contact' | 'tent_arrival';
   /** How a patient came to the tent. */
@@ -83,7 +83,7 @@ export const EMPTY_INTAKE: IntakeWizardData = {
   managerNotified: false,
 };
 
-/** Where the patient is takes a tap, and the app fills some of it in by itself. */
+/** Fields that take only a tap, or that the app fills in. */
 const CHEAP: ReadonlySet<string> = new Set<keyof IntakeWizardData>([
   'contactPoint',
   'arrivalMethod',
@@ -93,25 +93,25 @@ const CHEAP: ReadonlySet<string> = new Set<keyof IntakeWizardData>([
   'linkedFacilityName',
 ]);
 
-/** Whether there is something that one wouldn't like to enter again. */
+/** Whether the form holds entries that the user wouldn't like to make again. */
 export function isWorthKeeping(data: IntakeWizardData): boolean {
   return Object.entries(data).some(
     ([field, value]) => !CHEAP.has(field) && value !== EMPTY_INTAKE[field as keyof IntakeWizardData],
   );
 }
 
-/** When the patient was seen: by the date of birth, else as somebody guessed it. A baby's is 0. */
+/** The patient's age when they were seen: by the date of birth, or else as estimated. A baby's is 0. */
 export function intakeAge({ seenAt, dateOfBirth, estimatedAge }: IntakeWizardData): number | null {
   if (!dateOfBirth) return estimatedAge ? Number(estimatedAge) : null;
   const age = calcAgeFromDob(dateOfBirth, seenAt ? new Date(seenAt) : new Date());
   return age !== null && age >= 0 ? age : null;
 }
 
-/** Green unless somebody judges otherwise. Of who isn't alert nobody may read that without having chosen it. */
+/** Green unless the crew chooses another level. For a patient who isn't alert, the crew must choose green, too. */
 export const triageOf = ({ triageLevel, isAlert }: IntakeWizardData) =>
   triageLevel || (isAlert === false ? null : 'green');
 
-/** From what an unknown patient gets a name. */
+/** How an unidentified patient's name begins, such as "Blue" in "Blue Patient 3". */
 export function descriptorOf({ unknownDescriptor, gender }: IntakeWizardData): string {
   return unknownDescriptor.trim() || gender || 'Unknown';
 }
@@ -121,7 +121,7 @@ interface Creation {
   userId: LegacyUserId;
   /** The intake's time, unless the patient was seen earlier. */
   now: string;
-  /** Of a patient who can't be identified: "Blue Patient 3". */
+  /** The name for a patient who can't be identified: "Blue Patient 3". */
   pseudonym?: string;
 }
 
@@ -160,10 +160,10 @@ export function toChartIntake(data: IntakeWizardData, creation: Creation): Chart
   };
 }
 
-/** Whoever comes later gets the next number from the server. */
+/** If the event already has a patient of this name, the server gives the next number. */
 const FIRST_UNKNOWN = 'Unknown Patient 1';
 
-/** A chart to be filled in later, for a patient who can't wait. It knows only how they came. */
+/** A chart to be filled in later, for a patient who can't wait. It only says how they arrived. */
 export function toBlankIntake(data: IntakeWizardData, creation: Creation): ChartIntake {
   return {
     ...arrivalOf(data, creation),
@@ -209,7 +209,7 @@ function nameOf(data: IntakeWizardData, pseudonym?: string) {
   return { record: `${first} ${last}`.trim() || nameless, first, last };
 }
 
-/** Whether the step has what the chart can't do without. */
+/** Whether the step has the answers that the chart requires. */
 export function isStepComplete(data: IntakeWizardData, step: number): boolean {
   if (step === 0) return data.contactPoint !== 'tent_arrival' || data.arrivalMethod !== '';
   if (step > 1) return true;
@@ -217,7 +217,7 @@ export function isStepComplete(data: IntakeWizardData, step: number): boolean {
   return Boolean(patientType && chiefComplaint) && isAlert !== null && decisionalCapacity !== null;
 }
 
-/** What is still unknown. The chart can be made without. */
+/** What is still unknown of the patient. The chart can be created all the same. */
 export function missingItems(data: IntakeWizardData): string[] {
   const items: [isKnown: boolean, missing: string][] = [
     [data.contactPoint !== '', 'Contact point not selected'],

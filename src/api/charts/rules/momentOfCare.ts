@@ -10,7 +10,7 @@ const HALF_A_DAY_MS = 12 * HOUR_MS;
 const minuteOf = (at: number) => Math.floor(at / MINUTE_MS);
 const hoursBetween = (start: string, end: string) => (Date.parse(end) - Date.parse(start)) / HOUR_MS;
 
-/** What a chart tells of when its patient was here. */
+/** The times in a chart that tell when its patient was here. */
 export interface ToldCare {
   chart: Pick<NativeChart, 'intakeTime' | 'createdAt'> | null;
   /** The newest first. */
@@ -26,9 +26,8 @@ function lastTold({ chart, vitals, treatments }: ToldCare): string | undefined {
 }
 
 /**
- * When new vitals, a treatment or a disposition happened, until somebody picks a time: now, or in a late chart the last
- * thing told of the patient. A chart is late if it was begun six hours after the intake, or if that last thing is half a day
- * old.
+ * The time that a form suggests for new vitals, a treatment or a disposition: now, or in a late chart the last time that it
+ * holds. A chart is late if it was begun six hours after the intake, or if that last time is half a day ago.
  */
 export function usualMoment(told: ToldCare, now: string): string {
   const { intakeTime, createdAt } = told.chart ?? {};
@@ -38,10 +37,10 @@ export function usualMoment(told: ToldCare, now: string): string {
 }
 
 /**
- * The moment that a picked time of day means. Around midnight its day is easily the wrong one: it is then the day before
- * or after if only that lies in the patient's stay, or the day after if the other lies long before the intake. A stay ends
- * now, or half a day after the last thing told of the patient. Of a time that came twice, as the clocks went back, it is the
- * last.
+ * The moment that somebody means by a picked time of day. Around midnight, the picked day is easily wrong. It is then the
+ * day before or after if only that lies in the patient's stay, or the day after if the picked one lies long before the
+ * intake. The stay ends now, or half a day after the last time in the chart. A time that comes twice, as clocks go back, is
+ * the later one.
  */
 export function momentOfCare(picked: Date, zone: Zone, told: ToldCare, now: number): string {
   const intake = Date.parse(told.chart?.intakeTime ?? '');
@@ -63,7 +62,7 @@ export function momentOfCare(picked: Date, zone: Zone, told: ToldCare, now: numb
   return (during ?? (isAfter ? dayAfter : sameDay)).toISOString();
 }
 
-/** For what has been done already: never later than now. Two minutes ahead is now, and half a day ahead was yesterday. */
+/** Like `momentOfCare`, for care that was already given. A time shortly ahead is now, half a day ahead was yesterday. */
 export function momentDone(picked: Date, zone: Zone, told: ToldCare, now: number): string {
   const moment = momentOfCare(picked, zone, told, now);
   const ahead = Date.parse(moment) - now;

@@ -70,7 +70,7 @@ describe('what a chart tells of the guardian', () => {
     [true, answer('waived', { earlier: declined }), 'Guardian Declined, Overridden', 'problem'],
     [true, answer('pending', { ...lapsed, earlier: declined }), 'Guardian Declined Treatment', 'problem'],
     [false, answer('completed', { ...lapsed, authorizeTreatment: true }), 'Guardian Authorized', 'done'],
-    // Their "no" is an answer, but no consent.
+    // A guardian's "no" is an answer, but no consent.
     [true, answer('completed', { authorizeTransport: true }), 'Guardian Declined Treatment', 'problem'],
   ])('required: %s, %j: %s', (isRequired, latest, cardLabel, tone) => {
     const state = deriveGuardianAuthState(isRequired, latest);

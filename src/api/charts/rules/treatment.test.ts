@@ -83,7 +83,7 @@ test('a narcotic is known by any name that has it', () => {
 
 const at = (text: string) => new Date(`2026-07-${text}:00`);
 const timeOf = (text: string) => at(text).toISOString();
-/** Of a patient who came then, was given something last, and whose chart was begun then. */
+/** The times of the patient's intake, of the last treatment, and of the chart's beginning. */
 const told = (intake: string | null, given?: string, begun = intake) => ({
   chart: { intakeTime: intake && timeOf(intake), createdAt: begun ? timeOf(begun) : '' },
   vitals: [],

@@ -8,7 +8,7 @@ export const SEVERITY_COLORS: Record<VitalSeverity, Hex> = {
   critical: '#EF4444',
 };
 
-/** As bad as abnormal, but told apart from a fever at a glance. */
+/** Hypothermia is as bad as an abnormal value, but must not look like a fever. */
 export const HYPOTHERMIC_COLOR = '#2659D2';
 
 /** A set of vital signs as texts, as they are typed. Empty and absent are the same: no value. */
@@ -28,7 +28,7 @@ export interface VitalFormParams {
   _notes?: string;
 }
 
-/** Bounds that rise. Those of the critical range belong to it, those of the abnormal range are still normal. */
+/** Four rising bounds. A value on a critical bound is critical, and one on an abnormal bound is still normal. */
 export interface VitalThreshold {
   criticalLow: number;
   abnormalLow: number;
@@ -42,7 +42,7 @@ export interface VitalAgeGroup {
   label: string;
   /** In years. */
   minAge: number;
-  /** The first age that no longer belongs to it. */
+  /** The first age above the group. */
   maxAge: number;
   ranges: Record<AgedVital, VitalThreshold>;
 }
@@ -116,7 +116,7 @@ function bounds(
   return { criticalLow, abnormalLow, abnormalHigh, criticalHigh };
 }
 
-/** In years; whose age nobody knows counts as an adult. */
+/** In years. A patient of unknown age counts as an adult. */
 export type Age = number | null | undefined;
 
 export function getAgeGroup(age: Age): VitalAgeGroup {
@@ -138,7 +138,7 @@ export const checkDiastolicBP = checkBy('diastolicBp');
 export const checkHeartRate = checkBy('heartRate');
 export const checkRespRate = checkBy('respRate');
 
-/** The worst of them. */
+/** The worst of these severities. */
 export function getOverallVitalSeverity(severities: readonly VitalSeverity[]): VitalSeverity {
   if (severities.includes('critical')) return 'critical';
   return severities.includes('abnormal') ? 'abnormal' : 'normal';
@@ -151,14 +151,14 @@ export interface VitalDisplay {
 
 const { normal, abnormal, critical } = SEVERITY_COLORS;
 
-/** In percent. */
+/** The value is in percent. */
 export function getSpO2Display(value: number): VitalDisplay {
   if (value < 85) return { color: critical, label: 'CRITICAL' };
   if (value < 90) return { color: abnormal, label: 'ABNORMAL' };
   return { color: normal, label: 'NORMAL' };
 }
 
-/** In degrees Fahrenheit. */
+/** The value is in degrees Fahrenheit. */
 export function getTempDisplay(value: number): VitalDisplay {
   if (value < 96.8) return { color: HYPOTHERMIC_COLOR, label: 'HYPOTHERMIC' };
   if (value <= 99.5) return { color: normal, label: 'NORMAL' };
@@ -166,7 +166,7 @@ export function getTempDisplay(value: number): VitalDisplay {
   return { color: critical, label: 'HYPERTHERMIC' };
 }
 
-/** In mg/dL. */
+/** The value is in mg/dL. */
 export function getBGLDisplay(value: number): VitalDisplay {
   if (value < 70) return { color: critical, label: 'HYPOGLYCEMIC' };
   if (value <= 120) return { color: normal, label: 'NORMAL' };
@@ -179,13 +179,13 @@ const bySeverity = (severity: VitalSeverity): VitalDisplay => ({
   label: severity.toUpperCase(),
 });
 
-/** Null for what holds no number. */
+/** Null if the text holds no number. */
 export function readVital(text: string | undefined): number | null {
   const value = parseFloat(text ?? '');
   return Number.isNaN(value) ? null : value;
 }
 
-/** How the two pressures are graded together, or the one that is there. */
+/** How both pressures are graded together, or the only one that was taken. */
 export function getBPDisplay(systolic: string = '', diastolic: string = '', age?: Age): VitalDisplay | null {
   const [high, low] = [readVital(systolic), readVital(diastolic)];
   const grades: VitalSeverity[] = [];
@@ -216,7 +216,7 @@ export function getTileColor(tile: string, texts: VitalFormParams, age?: Age): H
 
 /** The tiles in the order in which their grades are weighed. */
 const GRADED_TILES = ['bp', 'hr', 'resp', 'spo2', 'temp', 'bgl'];
-/** Whose grades have names of their own, in the order in which a name is taken. */
+/** The tiles whose grades have names such as "HYPOTHERMIC". The first one of the worst color names the whole set. */
 const NAMED_TILES = ['spo2', 'temp', 'bgl'];
 
 /** How a whole set is graded: by its worst value. Null when nothing in it can be graded. */
@@ -237,7 +237,7 @@ export function getSetDisplay(texts: VitalFormParams, age?: Age): VitalDisplay |
   return named ?? { color, label: color === critical ? 'CRITICAL' : 'ABNORMAL' };
 }
 
-/** What a living or dying patient can have at most, and at least where zero is no value. */
+/** The lowest and the highest value that a living or dying patient can have. */
 const POSSIBLE: [field: keyof VitalFormParams, name: string, least: number, most: number][] = [
   ['_systolic', 'Systolic', 0, 320],
   ['_diastolic', 'Diastolic', 0, 220],
