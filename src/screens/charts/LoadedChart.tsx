@@ -9,13 +9,13 @@ import { MissingChart } from './MissingChart';
 
 interface LoadedChartProps {
   chartId: string;
-  /** Of the form, while its chart isn't there. */
+  /** The screen's title while there is no chart to show. */
   title: string;
   onBack: () => void;
   children: (chart: NativeChart) => ReactElement;
 }
 
-/** A screen with a form over a chart, which begins once that is known. */
+/** A screen with a form for a chart. The form opens once the chart is loaded. */
 export function LoadedChart({ chartId, ...form }: LoadedChartProps) {
   return (
     <ChartProvider chartId={chartId}>

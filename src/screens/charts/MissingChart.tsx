@@ -5,7 +5,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
 import { useChart } from '@/contexts/charts/ChartProvider';
 
-/** In the place of a chart that isn't there. The children lead on for whom it isn't open. */
+/** Shows in place of a chart that isn't loaded. The children only show if the user can't open the chart. */
 export function MissingChart({ children }: { children?: ReactNode }) {
   const { isLoading, failed, isRefreshing, refresh } = useChart();
   if (isLoading) return <LoadingState label="Loading chart" />;

@@ -40,20 +40,20 @@ import { DosagePickerScreen } from './treatments/DosagePickerScreen';
 import { EditDemographicsScreen } from './demographics/EditDemographicsScreen';
 import { vitalRoutes, type VitalRoutes } from './vitals/routes';
 
-/** Also for screens that don't need it themselves: telemetry tells by it which chart was open. */
+/** Screens that don't need the chart's id get it too, so that telemetry can tell which chart was open. */
 type OfChart = { chartId: string };
 
-/** Somebody who is charted afterwards: the crew then tells when that was. */
+/** A patient who wasn't charted when they were treated. The crew must say when that was. */
 export interface MissedPatient {
-  /** Where to begin looking for the time. */
+  /** The moment at which the time picker opens. */
   seenAround: string;
-  /** Whose clocks count; empty for the phone's own. */
+  /** The event's time zone. Empty for the phone's own. */
   timeZone: string;
 }
 
 /** Intake starts with or without an event. */
 type Intake = { eventId?: string; eventName?: string } & Partial<MissedPatient>;
-/** `continues` is the id of somebody whom the phone keeps: it goes on with them. */
+/** `continues` is the chart id of a patient whose entries are on the phone. The form then opens with them. */
 type IntakeForm = Intake & { continues?: string };
 
 type RecordRoutes = {

@@ -20,11 +20,11 @@ import { colors } from '@/theme/tokens';
 const MOST_UNITS = 6;
 
 interface CadIncidentPickerProps {
-  /** Its legacy id; empty where there is none. */
+  /** The event's legacy id. Empty if there is no event. */
   eventId: string;
-  /** Either id of the incident. */
+  /** The incident's legacy id or its hosted one. */
   selectedIncidentId: string | null;
-  /** Also gets when the call came in, as it is shown. */
+  /** `time` is when the call came in, as the list shows it. */
   onSelect: (incident: CadIncident, time: string) => void;
 }
 
@@ -100,7 +100,7 @@ function IncidentFacts({ incident, time }: { incident: CadIncident; time: string
   );
 }
 
-/** Shorter texts are numbers of calls, and stand in nearly every id. */
+/** Only texts of at least this length are searched for in ids: a short call number occurs in nearly every id. */
 const LEAST_OF_ID = 6;
 
 function matchingIncidents(incidents: readonly CadIncident[], search: string): CadIncident[] {

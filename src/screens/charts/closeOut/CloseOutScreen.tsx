@@ -14,7 +14,7 @@ interface CloseOutScreenProps {
   children: ReactNode;
 }
 
-/** The frame of whatever is decided about where a patient goes. */
+/** The frame of the screens that record where a patient goes. */
 export function CloseOutScreen({ title, footer, children }: CloseOutScreenProps) {
   const { goBack } = useNavigation();
   const { chart, oldSince } = useChart();

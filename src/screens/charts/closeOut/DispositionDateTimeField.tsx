@@ -15,13 +15,13 @@ import { PickedValue } from './PickedValue';
 
 interface DispositionDateTimeFieldProps {
   valueUtc: string;
-  /** The event's. Without one, the phone's own counts. */
+  /** The event's time zone. If it has none, the phone's counts. */
   timeZone: Zone;
   now: number;
   dateLabel: string;
   timeLabel: string;
   timeModalTitle: string;
-  /** For a moment that must have passed. */
+  /** Shows while the picked moment is in the future. */
   futureWarning?: string;
   onChange: (instant: string) => void;
 }
@@ -43,7 +43,7 @@ export function DispositionDateTimeField({
   const wallTime = utcToZonedWallTime(instant, timeZone);
   const isWrong = isAhead(valueUtc, now);
   const close = () => setOpen(null);
-  /** Confirmed as it was it stays the same moment, also in the hour that comes twice. */
+  /** A moment that is confirmed unchanged stays the same, even in the hour that comes twice when clocks go back. */
   function pick(picked: Date, toMoment: () => string) {
     if (picked.getTime() !== wallTime.getTime()) onChange(toMoment());
   }

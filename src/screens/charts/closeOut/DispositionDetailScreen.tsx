@@ -51,7 +51,7 @@ const FORMS: Record<ClosingKey, ComponentType<DispositionFormProps>> = {
   DECEASED: DeceasedForm,
 };
 
-/** Asks for what the chosen disposition must tell, and writes it. The picker lies below. */
+/** Asks for the details of the chosen disposition, and saves them with it. */
 export function DispositionDetailScreen({
   route,
   navigation,
@@ -64,14 +64,14 @@ export function DispositionDetailScreen({
   );
 }
 
-/** So often a time may turn out to have come. */
+/** How often the form checks whether a picked time that was still ahead has come. */
 const CLOCK_MS = 5_000;
 
 function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice: ClosingKey }) {
   const navigation = useNavigation();
   const record = useChart();
   const { signatures, eventTimeZone, isCompleted } = record;
-  /** Nobody leaves before they came: then this phone's clock is behind. */
+  /** No patient leaves before their intake. If it seems so, this phone's clock is behind. */
   const notBeforeIntake = (time: number) => Math.max(time, Date.parse(chart.intakeTime ?? '') || 0);
   const timeNow = () => usualMoment(record, new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString());
   const [openedAt] = useState(timeNow);
@@ -86,7 +86,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     disposition !== startedWith && disposition !== DISPOSITIONS[choice];
   function entryIn(current: NativeChart): DispositionEntry {
     const entry = dispositionEntry(current, choice, '');
-    // What somebody else has written meanwhile is about another disposition.
+    // If a colleague has chosen another disposition meanwhile, its details don't belong in this form.
     return isOthers(current.disposition) ? { ...entry, ...begun } : entry;
   }
   const { readAgain, latest, patchAsRead } = useChartAsRead(chart, entryIn);
@@ -103,13 +103,13 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
       readAgain,
       async confirm() {
         const now = latest();
-        // The server says so.
+        // Nothing is asked here: the server refuses changes to a completed chart, and the user reads why.
         if (now.chartStatus === 'completed') return true;
         if (isOthers(now.disposition)) return mayReplace(now, true);
         return !hasAnother(now, choice) || writtenIn(now).length === 0 || mayReplace(now, false);
       },
       draftKey: entryKey('disposition', chart.id, choice),
-      // The time is that of the disposition, and whoever began before it was set must read which it is.
+      // Before users overwrite the time, they must read which disposition it belongs to.
       labels: { ...DISPOSITION_LABELS, at: displayDisposition(chart.disposition) || DISPOSITION_LABELS.at },
       inWords: (values) => dispositionInWords(values, eventTimeZone),
       mustWait: isCompleted,
@@ -120,9 +120,9 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const entry = timed(form.values!);
 
   function change(changes: Partial<DispositionEntry>) {
-    // It happened when this was written down, also if the app ends before it is sent.
+    // The draft keeps the time from the first change on, so that it stays right if the draft is sent much later.
     form.change({ at: entry.at, ...changes });
-    // A refusal was made when it was last worded. Correcting it later doesn't move it.
+    // A refusal's time is when its form was last changed. Correcting a saved refusal doesn't move it.
     if (isRefusal(DISPOSITIONS[choice]) && chart.disposition !== DISPOSITIONS[choice])
       form.set('at', timeNow());
   }
@@ -147,7 +147,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
           signatures={signatures}
           eventTimeZone={eventTimeZone}
           now={now}
-          // What was entered so far is here again afterwards.
+          // The entry stays as a draft, and is there again when the user comes back.
           onNavigateToActions={() => form.leave(toChart)}
         />
       </FormFields>
@@ -155,7 +155,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   );
 }
 
-/** Without what holds for the patient whatever the disposition is. */
+/** Leaves out what holds for the patient with any disposition, such as their allergies. */
 function ownPart(entry: DispositionEntry) {
   const { at, careSuggested, refusalReason, lastSeenStatus, narrative, partiesNotified } = entry;
   return { at, careSuggested, refusalReason, lastSeenStatus, narrative, partiesNotified };

@@ -26,7 +26,7 @@ import { CloseOutScreen } from './CloseOutScreen';
 const TITLE = 'Patient Disposition';
 const STILL_HERE = 'Patient Is Still Here';
 
-/** How the patient left the crew's care. The form of the choice comes next, and writes it. */
+/** Chooses how the patient left the crew's care. The next screen asks for the details, and saves. */
 export function DispositionPickerScreen({
   route,
   navigation,
@@ -166,7 +166,7 @@ function warnOfCapacity(warning: string, go: () => void) {
 
 interface ChoiceRowProps {
   choice: DispositionChoice;
-  /** Why the patient may not be the one to choose it. */
+  /** Why this patient may not be able to make the choice, such as being a minor. */
   doubt?: string;
   disabled: boolean;
   onPress: () => void;

@@ -1,7 +1,6 @@
 import { Remark } from '@/components/states/Remark';
 import { spacing } from '@/theme/tokens';
 
-/** Under a time that hasn't come yet. */
 export function FutureWarning({ text }: { text: string }) {
   return (
     <Remark

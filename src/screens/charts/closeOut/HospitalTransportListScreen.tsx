@@ -23,7 +23,7 @@ import type { Zone } from '@/lib/time/zoneTime';
 
 import type { ChartRoutes } from '../routes';
 
-/** Who of an event's patients went to which hospital. */
+/** Which of an event's patients went to which hospital. */
 export function HospitalTransportListScreen({
   route,
   navigation,
@@ -93,7 +93,7 @@ const TransportCard = memo(function TransportCard({ transport, zone, onOpen }: T
   );
 });
 
-/** Two stand side by side, unless large text needs the room. */
+/** Two details stand side by side, unless large text needs the room. */
 function MetaChip({ label, value }: { label: string; value: string }) {
   const flexBasis = useIsTextLarge() ? '100%' : '40%';
   return (

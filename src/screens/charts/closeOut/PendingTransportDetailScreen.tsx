@@ -62,7 +62,7 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
         transportLevel: values.transportLevel.toUpperCase(),
         at: values.at && formatTime24(values.at, eventTimeZone),
       }),
-      // All details are written together.
+      // Saving writes all transport details, so colleagues' changes must be read first.
       readAgain,
       mustWait: isCompleted,
       failureTitle: 'Could not save transport details',

@@ -12,11 +12,10 @@ import { radii, spacing } from '@/theme/tokens';
 interface PickedValueProps {
   label: string;
   icon: IconName;
-  /** What kind of value it is. */
   kind: 'Date' | 'Time';
   /** Null while there is none. */
   value: string | null;
-  /** Whose clocks it is told by. */
+  /** The time zone of a time, such as "EDT". */
   zoneName?: string;
   isWrong: boolean;
   onPress: () => void;

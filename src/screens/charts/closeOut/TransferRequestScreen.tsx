@@ -38,7 +38,7 @@ export function TransferRequestScreen({ route, navigation }: ScreenProps<ChartRo
 
 type Request = ReturnType<typeof requestIn>;
 
-/** What somebody has asked for already. An earlier request that has ended says nothing about this one. */
+/** The chart's open transfer request. The texts of an ended one may still be stored, but don't count. */
 const requestIn = ({ transferRequested, transferReason, transferNotes }: NativeChart) => ({
   reason: (transferRequested && transferReason) || '',
   notes: (transferRequested && transferNotes) || '',
@@ -116,7 +116,7 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
   const { readAgain, latest, patchAsRead } = useChartAsRead(chart, requestIn);
   const [isTakingBack, setTakingBack] = useState(false);
   const isOver = !chart.transferRequested && !isTakingBack;
-  // They are gone before the screen is.
+  // The reason and the notes still show after the request was cancelled, until the screen closes.
   const [shown, setShown] = useState(() => requestIn(chart));
   if (chart.transferRequested && !isSame(shown, requestIn(chart))) setShown(requestIn(chart));
 

@@ -16,7 +16,7 @@ const choose = async (role: 'radio' | 'checkbox', name: string | RegExp) =>
 const type = async (label: string, text: string) =>
   fireEvent.changeText(await screen.findByLabelText(label), text);
 
-/** What a row of the chart says once the screens over it have gone. */
+/** Waits until the screens over the chart have closed and a row of the chart says this. */
 const seeRow = async (name: string, says: string) =>
   waitFor(() => within(screen.getByRole('button', { name })).getByText(says));
 
@@ -32,7 +32,7 @@ async function openActions(patient: string): Promise<string> {
 }
 
 test('each way to leave asks for its own details, and writes them', async () => {
-  // Who met a patient in the field hasn't taken them to hospital.
+  // The unit that met the patient in the field isn't the one that takes them to the hospital.
   const metBy = { met_by_unit: 'CART 1', transport_unit_id: 'CART 1' };
   await backend.serviceClient().from('charts').update(metBy).eq('patient_record', 'Marcus Feld');
   const chartId = await openActions('Marcus Feld');
@@ -138,7 +138,7 @@ test('a disposition that others set while the form is open is replaced only when
   await choose('radio', /^NKDA/);
   const change = backend.serviceClient().from('charts').update({ disposition: 'Patient Eloped' });
   await change.eq('id', chartId).throwOnError();
-  // Before this phone hears of it.
+  // The phone hasn't heard of the colleague's change yet.
   await press('Set Disposition');
   await screen.findByText(/since set this patient's disposition to "Patient Eloped"/);
   await press('Cancel');
@@ -179,7 +179,7 @@ test('an allergy that others have entered meanwhile isn’t denied unasked', asy
   await choose('radio', /^NKDA/);
   const change = backend.serviceClient().from('charts').update({ allergies: 'Penicillin' });
   await change.eq('id', chartId).throwOnError();
-  // Before this phone hears of it.
+  // The phone hasn't heard of the colleague's change yet.
   await press('Set Disposition');
   await screen.findByText(/Allergies: Penicillin/);
   await press('Cancel');
@@ -239,7 +239,7 @@ test('a transfer that others have asked for anew isn’t cancelled in place of t
   await screen.findByText('X-ray');
   const anew = { transfer_requested: true, transfer_reason: 'Fever' };
   await store(anew);
-  // Before this phone hears of it.
+  // The phone hasn't heard of the colleague's change yet.
   await press('Cancel Transfer Request');
   await screen.findByText(/It says: Fever/);
   await press('Keep it');
@@ -272,7 +272,7 @@ test('whoever still has a form open over a completed chart is told so, and not a
   const save = await button('Save');
   const theirs = { chart_status: 'completed', offsite_transport_destination: 'Mount Sinai' };
   await backend.serviceClient().from('charts').update(theirs).eq('id', chartId).throwOnError();
-  // Before this phone hears of it.
+  // The phone hasn't heard of the colleague's change yet.
   fireEvent.press(save);
   await screen.findByText('Could not save transport details');
   expect(await stored(chartId)).toMatchObject(theirs);

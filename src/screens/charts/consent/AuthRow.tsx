@@ -11,11 +11,11 @@ const NEGATIVE = '#ef4444';
 interface AuthRowProps {
   label: string;
   value: string;
-  /** Whether it allows or forbids; neither when it isn't given. */
+  /** Whether the value allows something or forbids it. Left out if it does neither. */
   positive?: boolean;
 }
 
-/** One line of what was answered. */
+/** One line about a guardian's consent. */
 export function AuthRow({ label, value, positive }: AuthRowProps) {
   const ink = useStatusInk(positive ? POSITIVE : NEGATIVE);
   return (

@@ -1,7 +1,6 @@
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 
-/** Stands above a field, with a word of help where the label alone doesn't say it. */
 export function ConsentLabel({ text, hint }: { text: string; hint?: string }) {
   return (
     <Column gap={2}>

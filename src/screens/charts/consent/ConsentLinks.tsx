@@ -7,7 +7,7 @@ interface UnderlinedLinkProps {
   onPress: () => void;
 }
 
-/** A way on that must not draw the eye from the main one. */
+/** A link to a less common step. It must not draw the eye from the main button. */
 export function UnderlinedLink({ label, color = 'textPrimary', onPress }: UnderlinedLinkProps) {
   return (
     <Touchable onPress={onPress} style={{ alignSelf: 'center' }}>

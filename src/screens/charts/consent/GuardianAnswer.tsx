@@ -55,7 +55,7 @@ export function GuardianAnswer({ answer, onStartOver, onDone }: GuardianAnswerPr
       )}
       {answer.signatureData && (
         <Proof label="Signature">
-          {/* The guardian's page draws on white, the app's pad on its own ground. */}
+          {/* Guardians sign on white on their web page. In the app, signatures are drawn on the theme's surface. */}
           <Column background={answer.completionMethod === 'web' ? '#ffffff' : 'surface'} radius="md">
             <SignatureDisplay data={answer.signatureData} height={100} />
           </Column>
@@ -63,7 +63,7 @@ export function GuardianAnswer({ answer, onStartOver, onDone }: GuardianAnswerPr
       )}
       <Column gap="sm" style={{ marginTop: 'auto', paddingTop: 8 }}>
         <Button kind="done" label="Done" onPress={onDone} />
-        {/* Their page says: who has changed their mind tells the care team. */}
+        {/* Guardians who change their mind are asked to tell the care team, which then needs a new request. */}
         <Button kind="secondary" label="Send New Request" onPress={onStartOver} />
       </Column>
     </>

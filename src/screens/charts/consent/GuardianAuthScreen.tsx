@@ -127,7 +127,7 @@ function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianA
   );
 }
 
-/** Of a request that went out. One that failed or was taken back may have named the wrong person. */
+/** The guardian whom the last request went to. One that failed or was withdrawn may have named the wrong person. */
 function storedGuardian(record: GuardianAuthorization | null): Guardian {
   const isKept = record && !['sms_failed', 'withdrawn'].includes(record.status);
   return {

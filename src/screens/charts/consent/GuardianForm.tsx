@@ -20,7 +20,7 @@ interface GuardianFormProps {
   onOverride: () => void;
 }
 
-/** Who is asked, and the ways to ask. */
+/** The guardian to ask for consent, and the ways to ask them. */
 export function GuardianForm({ guardian, ...on }: GuardianFormProps) {
   return (
     <>

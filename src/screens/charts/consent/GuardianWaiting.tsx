@@ -18,7 +18,7 @@ interface GuardianWaitingProps {
   onOverride: () => void;
 }
 
-/** The guardian has the link, or scans it from here. */
+/** Waits for the answer of a guardian who has got a text with the link, or scans it from this screen. */
 export function GuardianWaiting({ request, onStartOver, onVerbal, onOverride }: GuardianWaitingProps) {
   const isByText = request.guardianPhone !== null;
   return (
@@ -61,7 +61,7 @@ function CodeToScan({ requestId }: { requestId: string }) {
 }
 
 function TextSent({ request }: { request: GuardianAuthorization }) {
-  // The connection broke off between the request and its text.
+  // The request is stored, but the connection may have broken off before its text was sent.
   const isUnsure = request.smsSentAt === null;
   return (
     <Notice

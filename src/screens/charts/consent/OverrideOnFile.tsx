@@ -14,7 +14,7 @@ interface OverrideOnFileProps {
   onDone: () => void;
 }
 
-/** Somebody has decided to go on without the guardian. They can still be asked. */
+/** A provider has decided to go on without the guardian's consent. The guardian can still be asked. */
 export function OverrideOnFile({ waiver, onStartOver, onDone }: OverrideOnFileProps) {
   const { eventTimeZone } = useChart();
   return (

@@ -8,7 +8,7 @@ import { ConsentLabel } from './ConsentLabel';
 interface RelationshipChipsProps {
   value: string;
   onChange: (relationship: string) => void;
-  /** Of the chosen one. */
+  /** The color of the chosen relationship. */
   color: ColorValue;
 }
 

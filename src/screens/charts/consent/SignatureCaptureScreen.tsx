@@ -49,7 +49,7 @@ export function SignatureCaptureScreen({ route: { params } }: ScreenProps<ChartR
 
 interface Signed {
   data: string;
-  /** What it was signed under. */
+  /** The text that the signer agreed to. */
   statement: string | null;
 }
 
@@ -58,7 +58,7 @@ interface SignatureEntry {
   isInLieu: boolean;
   name: string;
   relation: string;
-  /** Undefined: still what is on file. */
+  /** Undefined while the signature on file counts, null once that is cleared. */
   drawn?: Signed | null;
   /** Why the patient won't sign; null while they may. */
   refusal: string | null;
@@ -90,15 +90,15 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
         fieldsOf(entry, { sigType, held, statement, provider: user?.firstName || 'Provider' }),
         id,
       );
-      // It is stored, whether or not the chart can be read again.
+      // The signature is stored even if the chart can't be loaded again, so nothing waits for the chart.
       void refresh();
     },
     {
-      // Nobody is asked to sign again because the phone ended the app.
+      // A draft keeps the signature, so that nobody has to sign again after the phone has closed the app.
       entry: [
         entry,
         setEntry,
-        // An empty form would ask for a signature that is there.
+        // The signature arrived after its form was opened again. An empty form would ask for it once more.
         () => {
           leave(() => navigation.goBack());
         },
@@ -129,7 +129,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
     });
   }
 
-  /** Whoever signs in the other's place gives a name and a signature of their own. */
+  /** The provider and the witness each give their own name and signature, so switching clears both. */
   const switchSigner = () => change({ isInLieu: !isInLieu, name: '', relation: '', drawn: null });
 
   const header = (
@@ -192,7 +192,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
             onRelation={(typed) => change({ relation: typed })}
           />
         )}
-        {/* The disposition may have changed since: nobody shall seem to have signed something else. */}
+        {/* The disposition may have changed since the signature was drawn. What shows is the text that was signed. */}
         <Text color="textSecondary">{drawn?.statement ?? statement}</Text>
         <Column gap="sm">
           <Row justify="between" style={{ minHeight: 44 }}>
@@ -228,7 +228,7 @@ function statementFor(sigType: Params['sigType'], disposition: string | null): s
   return isRefusal(disposition) ? SIGNATURE_LEGAL_TEXT.patientRefusal : SIGNATURE_LEGAL_TEXT.patientConsent;
 }
 
-/** The signature that is there already, unless it was given under another statement: it says nothing about this one. */
+/** The signature on file. One that was given under another statement doesn't count. */
 function useSignatureOnFile(data: string | undefined, statement: string): Signed | null {
   const { signatures } = useChart();
   if (!data) return null;

@@ -25,7 +25,7 @@ async function rowsOf(table: 'guardian_authorizations' | 'chart_signatures', cha
   return rows.data!;
 }
 
-/** As the pad hands it back. */
+/** Hands back a signature as the signature pad does. */
 async function sign(box: RegExp, path: string): Promise<void> {
   await press(box);
   await screen.findByLabelText('Signature pad');
@@ -48,7 +48,7 @@ test('a wrong number gets nothing to answer, and the next text goes to the right
   await press('OK');
   fireEvent.press(screen.getByRole('radio', { name: 'Parent' }));
 
-  // Asked for a second time by itself, it fails again.
+  // The app sends a failed request again by itself, so it must fail more than once.
   await backend.fault({ kind: 'fail', path: 'send-guardian-auth-sms', times: 3 });
   await press('Send Authorization Request');
   await screen.findByText('Failed to send authorization request. Please try again.', {}, { timeout: 5_000 });

@@ -1,6 +1,6 @@
 import { createResultSlot } from '@/lib/state/resultSlot';
 
-/** As it was typed. */
+/** The guardian's name and phone number as they were typed. */
 export interface GuardianInfoResult {
   guardianName: string;
   guardianPhone: string;

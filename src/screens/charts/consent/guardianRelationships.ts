@@ -1,4 +1,4 @@
-/** The guardian's own page offers the same. */
+/** The web page on which guardians answer offers the same choices. */
 export const GUARDIAN_RELATIONSHIPS = [
   'Parent',
   'Legal Guardian',

@@ -38,9 +38,9 @@ function stepOf(latest: GuardianAuthorization | null, now: number): ConsentStep 
 export function useGuardianRequest(chartId: string) {
   const latest = useLoaded(latestGuardianAuth(chartId));
   const record = latest.data ?? null;
-  /** What is being done with the server. */
+  /** What the app is doing on the server right now, in words for the user. */
   const [task, setTask] = useState<string | null>(null);
-  /** Whoever starts over gets the form, whatever has become of these records. */
+  /** The requests that the user left by starting over. The form shows in their place, whatever their status is. */
   const [leftIds, setLeftIds] = useState<string[]>([]);
   const [askedId, setAskedId] = useState<string | null>(null);
   const now = useNow();
@@ -50,7 +50,7 @@ export function useGuardianRequest(chartId: string) {
   async function send(request: () => Promise<GuardianAuthorization>): Promise<boolean> {
     setTask('Sending authorization request...');
     try {
-      // A text that seemed to fail may have arrived: its link must not be answered beside the new one.
+      // A text that seemed to fail may have arrived. Only the new link must be open for an answer.
       if (record?.status === 'sms_failed') await withdrawGuardianAuth(record.id);
       setAskedId((await request()).id);
       return true;
@@ -78,7 +78,7 @@ export function useGuardianRequest(chartId: string) {
       }
       try {
         const isSent = await send(() => requestGuardianAuth(chartId, digits, name.trim(), relationship));
-        // From now on they can be written to.
+        // From now on the care team can write to the guardian.
         reloadChartChats(chartId);
         return isSent;
       } catch (error) {
@@ -106,7 +106,7 @@ export function useGuardianRequest(chartId: string) {
       }
     },
 
-    /** Back to the form. A link that is still open must answer nothing from then on. */
+    /** Goes back to the form, and withdraws a link that could still be answered. */
     async startOver(): Promise<void> {
       if (!record) return;
       setTask('Cancelling the request...');
@@ -124,7 +124,7 @@ export function useGuardianRequest(chartId: string) {
   };
 }
 
-/** Tells of the answer to a request that was made here. */
+/** Tells the user the answer to a request that was made on this screen. */
 function useAnswerAlert(asked: GuardianAuthorization | null) {
   const isAnswered = asked?.status === 'completed';
   const tell = useEffectEvent(() => {

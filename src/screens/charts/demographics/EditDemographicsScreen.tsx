@@ -79,7 +79,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
     demographicsOf(chart),
     async (changes, values) => {
       if (user?.userId && !chart.patientCareTeam.includes(user.userId)) {
-        // Whoever may write without being on the team still can.
+        // Some users may edit a chart without being on its care team, so saving goes on if this fails.
         await addToCareTeam(chart.id, user.userId).catch((error) =>
           console.warn('[EditDemographicsScreen] addToCareTeam failed:', messageOf(error)),
         );
@@ -90,7 +90,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
       draftKey: entryKey('demographics', chart.id),
       labels: LABELS,
       inWords,
-      // Who somebody is goes as one.
+      // Name, age, date of birth and sex are saved together, so colleagues' changes must be read first.
       readAgain,
       mustWait: isCompleted,
       failureTitle: 'Could not save demographics',
@@ -204,7 +204,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
   );
 }
 
-/** Keeps the distance of the rows around it. */
+/** Gives a row of chips the same distance as the rows around it. */
 const Field = ({ children }: { children: ReactNode }) => (
   <Column style={{ paddingTop: spacing.xs, paddingBottom: spacing.sm }}>{children}</Column>
 );

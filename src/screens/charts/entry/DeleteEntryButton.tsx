@@ -3,7 +3,7 @@ import { askFirst } from '@/services/ask';
 
 interface DeleteEntryButtonProps {
   label: string;
-  /** Of the question that comes first. */
+  /** The title of the question that the user must confirm. */
   title: string;
   question: string;
   disabled: boolean;

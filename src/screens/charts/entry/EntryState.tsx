@@ -15,7 +15,7 @@ import { useMomentOf } from './useMomentOf';
 
 interface Documented extends Writers {
   id: string;
-  /** Who gave it, where that is told beside this. */
+  /** Who gave the treatment, if the card around this line shows that already. */
   performedBy?: AccountId | null;
 }
 

@@ -10,13 +10,13 @@ import { useKeptDrafts } from './useKeptDrafts';
 import { useMomentOf } from './useMomentOf';
 
 interface KeptEntriesProps<Draft> {
-  /** Begins the keys of their drafts. */
+  /** The start of the drafts' keys. */
   draftsOf: string;
-  /** What was entered. */
+  /** What was entered, such as "vitals". */
   name: string;
-  /** When it was done for the patient. */
+  /** When the care was given that the draft describes. */
   timeOf: (draft: Draft) => string;
-  /** Opens the form, which takes it up. The rest of its key says of what it is. */
+  /** Opens the form, which takes up the draft. `what` is the rest of the draft's key. */
   onContinue: (what: string) => void;
 }
 

@@ -7,9 +7,9 @@ import { useMomentOf } from './useMomentOf';
 
 interface MomentRowProps {
   label: string;
-  /** Of the picker. */
+  /** The title of the time picker. */
   title: string;
-  /** An ISO time, as what is picked. */
+  /** An ISO time, like the one that `onPicked` gets. */
   value: string;
   onPicked: (time: string) => void;
 }
@@ -21,7 +21,7 @@ export function MomentRow({ label, title, value, onPicked }: MomentRowProps) {
   const time = new Date(value);
   function pick(picked: Date) {
     const isConfirmed = picked.getTime() === time.getTime();
-    // Times show by the phone's own clock here.
+    // Null stands for the phone's own time zone, in which the picker shows its times.
     onPicked(isConfirmed ? value : momentDone(picked, null, record, Date.parse(serverNow())));
   }
   return (

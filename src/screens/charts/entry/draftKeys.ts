@@ -10,11 +10,11 @@ type Kind =
   | 'transport'
   | 'guardian';
 
-/** Begins the keys of one kind of it. */
+/** The start of the keys of all drafts of one kind for a chart. */
 export const entriesOf = (kind: Kind, chartId: string) => `${entriesFor(chartId)}${kind}:`;
 
-/** Of a transfer, a transport or a guardian's consent: a chart that can be completed needs it no more. */
+/** Whether a draft is about a transfer, a transport or a guardian's consent. A chart can be completed without these. */
 export const isRequest = (key: string) => /^chart:[^:]+:(transfer|transport|guardian):/.test(key);
 
-/** `what` is the record that is corrected, or tells several new ones apart. */
+/** `what` is the id of the record that is corrected, or tells several new entries apart. */
 export const entryKey = (kind: Kind, chartId: string, what = 'new') => entriesOf(kind, chartId) + what;

@@ -4,8 +4,8 @@ import { chartOf, fetchChartRow, type ChartPatch, type ChartRow, type NativeChar
 import { useChart } from '@/contexts/charts/ChartProvider';
 
 /**
- * For a form over a chart. A phone that has just come back into the network may not show yet what others have written, such
- * as an allergy: the chart is read again before it is sent, and written only over what was read.
+ * For a form that changes a chart. A phone that has just come back online may not show yet what others have written, such as
+ * an allergy. So the form reads the chart again before it saves, and writes only over what was read.
  */
 export function useChartAsRead<Values>(opened: NativeChart, valuesOf: (chart: NativeChart) => Values) {
   const { patchChart } = useChart();
@@ -16,7 +16,7 @@ export function useChartAsRead<Values>(opened: NativeChart, valuesOf: (chart: Na
       if (!row) return null;
       const chart = await chartOf(row);
       asRead.current = { row, chart };
-      // Nobody need decide about what the server refuses.
+      // The server refuses changes to such a chart, so users aren't asked whether to overwrite anything.
       return chart.isDeleted || chart.chartStatus === 'completed' ? null : valuesOf(chart);
     },
     latest: () => asRead.current.chart,

@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
 import { drafts } from '@/services/unsent/drafts';
 
-/** The drafts whose keys begin so, by their keys, as long as the screen is in view. */
+/** The drafts whose keys start with this text, by key, while the screen is in front. */
 export function useKeptDrafts<Draft>(beginning: string) {
   const find = useCallback(() => drafts.findAll<Draft>(beginning), [beginning]);
   const [kept, setKept] = useFoundDrafts<ReadonlyMap<string, Draft>>(find, new Map());

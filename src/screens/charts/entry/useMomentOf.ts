@@ -3,7 +3,7 @@ import { dayHeading } from '@/lib/time/dayHeading';
 import { formatBareTime24, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { serverNow } from '@/services/serverClock';
 
-/** "14:05", and "Yesterday, 23:55". A phone whose clock isn't the event's names its zone: "17:05 PST". */
+/** Writes a time as "14:05" or "Yesterday, 23:55". A phone outside the event's time zone adds its own: "17:05 PST". */
 export function useMomentOf(): (time: string) => string {
   const { eventTimeZone } = useChart();
   return (time) => {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** For a form that shows what somebody entered before and didn't save then. */
+/** For a form that may open with an earlier entry that was never saved. */
 export function useTakenUp<Draft>(show: (draft: Draft) => void, reset: () => void) {
   const [isTakenUp, setTakenUp] = useState(false);
   return {

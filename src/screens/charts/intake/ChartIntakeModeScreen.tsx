@@ -47,7 +47,7 @@ interface ModeCardProps {
   subtitle: string;
   icon: IconName;
   color: ColorValue;
-  /** How many patients were begun and not charted. */
+  /** How many patients were partly entered, and have no chart yet. */
   waiting: number;
   onPress: () => void;
 }

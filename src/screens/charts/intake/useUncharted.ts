@@ -13,10 +13,10 @@ import { drafts } from '@/services/unsent/drafts';
 
 /** What was entered of a patient of whom there is no chart yet. */
 export interface Uncharted {
-  /** Of the chart that this becomes: however often it is sent, it stays one. */
+  /** The id of the future chart. It is the same for every try, so that only one chart is created. */
   chartId: string;
   startedAt: string;
-  /** It was sent, and nobody knows whether it has arrived. */
+  /** The chart was sent, but no answer has told whether it arrived. */
   mayBeThere?: boolean;
 }
 
@@ -35,15 +35,15 @@ interface Options<Entry> {
 }
 
 /**
- * A patient who is being entered. They stay on the phone until there is a chart of them, also over the end of the app,
- * and while others are entered: without a signal the next patient comes all the same.
+ * The entries for a new patient. They stay on the phone until the chart is created, even if the app is closed or other
+ * patients are entered meanwhile: without a signal, the next patient comes all the same.
  */
 export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   const { form, params, begin, hasEntries, describe, restore, onForget } = options;
   const { eventId, eventName, seenAround, timeZone, continues } = params ?? {};
   const opener: Opener = { eventId, eventName, seenAround, timeZone };
   const { goBack } = useNavigation();
-  // The draft of whom one goes on with comes by itself.
+  // With the chart id of an earlier patient, `useDraft` brings back what was entered for them.
   const beginAs = (chartId?: string): Entry => ({ ...begin(), ...(chartId && { chartId }) });
   const [entry, setEntry] = useState(() => beginAs(continues));
   const isWorthKeeping = hasEntries(entry);
@@ -53,7 +53,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   const dropDraft = useDraft(ofAll + entry.chartId, kept, (draft) => {
     if (draft) void Promise.resolve(restore(draft)).then(setEntry);
   });
-  /** Who waits for the server's answer knows only the form of before. */
+  /** `finish` may come from an older render that waited for the server's answer. It must drop the latest draft. */
   const dropLatest = useRef(dropDraft);
   useEffect(() => {
     dropLatest.current = dropDraft;
@@ -87,7 +87,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
     ]);
   }
 
-  /** None of them must be taken for the patient who is here now. */
+  /** Asks whether to go on with an earlier patient, so that their entries aren't taken for those of the current one. */
   const askWhom = useEffectEvent(async () => {
     if (continues) return;
     const kept = [...(await drafts.findAll<Entry>(ofAll)).values()];
@@ -110,9 +110,9 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   return {
     entry,
     setEntry,
-    /** Until that has ended, and without an answer also afterwards, the chart may be there. */
+    /** Creates the chart. Until the server answers, the entries are marked, since the chart may exist already. */
     async create(send: () => Promise<void>) {
-      // Nothing has left the phone, and nothing will.
+      // Without a network nothing is sent, so the chart certainly doesn't exist.
       if (!isConnected() && !entry.mayBeThere) throw new Error(UNREACHABLE_SENTENCE);
       const mark = (mayBeThere: boolean) => setEntry((held) => ({ ...held, mayBeThere }));
       mark(true);
@@ -123,7 +123,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
         throw error;
       }
     },
-    /** Leaves for the chart that was made of it. */
+    /** Drops the draft, and leaves the form for the new chart. */
     finish(open: () => void) {
       dropLatest.current();
       leaveFreely(open);

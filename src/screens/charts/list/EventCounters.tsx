@@ -7,7 +7,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
-/** How many patients the event has had, and how many are where. */
+/** How many patients the event has had, and how many are in care, wait for transport or went to a hospital. */
 export function EventCounters(event: { eventId: string; eventName?: string }) {
   const { navigate } = useNavigation();
   const { data: counts, failed } = useLoaded(eventChartCounts(event.eventId));

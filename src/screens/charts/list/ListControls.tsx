@@ -29,7 +29,7 @@ interface ListControlsProps {
   onTent: (tent: string | null) => void;
 }
 
-/** The event's figures, and what narrows the list. */
+/** The event's patient counts, and the filters of the patient list. */
 export function ListControls({ event, tab, onTab, search, onSearch, tent, onTent }: ListControlsProps) {
   const tents = useLoaded(eventFacilities(event.eventId)).data ?? [];
   const [isChoosing, setChoosing] = useState(false);

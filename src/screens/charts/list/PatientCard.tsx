@@ -25,13 +25,13 @@ import { tint } from '@/theme/tint';
 interface PatientCardProps {
   card: ChartCard;
   zone: Zone;
-  /** What the care team has written meanwhile. */
+  /** How many messages in the care team's chat the user hasn't read. */
   unread?: number;
   seenApprovals: ReadonlySet<string>;
   onOpen: ReturnType<typeof useOpenChart>;
 }
 
-/** What one must see at arm's length: how urgent, who, what, since when. */
+/** A patient in the list, to be read at arm's length: how urgent, who, what for, since when. */
 export const PatientCard = memo(function PatientCard({
   card,
   zone,
@@ -86,7 +86,7 @@ export const PatientCard = memo(function PatientCard({
   );
 });
 
-/** A longer name wraps, and the time stays beside it. Only large text takes it below. */
+/** A longer name wraps beside the intake time. Only with large text, the time moves below the name. */
 const NAME_WIDTH = 110;
 
 function ageAndSex({ patientAge, patientSex }: ChartCard): string {

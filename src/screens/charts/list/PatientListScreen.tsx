@@ -103,7 +103,7 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
 
 const NONE: ReadonlySet<string> = new Set();
 
-/** Read again on each return: a chart that was open meanwhile may have shown one. */
+/** The guardians' consents that the user has seen. Read on each return, since the chart that was open may have shown one. */
 function useSeenApprovals(): ReadonlySet<string> {
   const [seen, setSeen] = useState(NONE);
   useFocusEffect(useCallback(() => void loadSeenGuardianApprovals().then(setSeen), []));

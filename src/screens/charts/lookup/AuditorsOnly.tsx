@@ -7,7 +7,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { Notice } from '@/components/states/Notice';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
-/** Nothing inside is drawn, or asked of the server, for anybody else. */
+/** For users who aren't auditors, the children aren't drawn, and so ask the server for nothing. */
 export function AuditorsOnly({ children }: { children: ReactNode }) {
   const navigation = useNavigation();
   const { userProfile } = useAuth();

@@ -40,7 +40,7 @@ function Results({ route, navigation }: ResultsProps) {
   const isEmpty = results.length === 0;
 
   const search = useEffectEvent(lookup.search);
-  // Before anything shows: it would say that nothing was found.
+  // The search starts before the first drawing. Otherwise the screen would first say that nothing was found.
   useLayoutEffect(() => void search(query), [query]);
 
   function open(hit: LookupHit) {

@@ -29,7 +29,7 @@ export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
             <Text
               size="heading"
               weight="bold"
-              // The badge goes below where the text is large: patients are told apart by their whole names.
+              // With large text the badge moves below the name: patients are told apart by their whole names.
               style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 * fontScale }}
             >
               {patientName}
@@ -49,7 +49,7 @@ export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
   );
 }
 
-/** An age of 0 is one. */
+/** Leaves out empty parts, but not the age 0. */
 function joined(parts: (string | number | null | undefined)[], separator: string): string {
   return parts.filter((part) => part || part === 0).join(separator);
 }

@@ -11,17 +11,17 @@ import { dateKeyInTz } from '@/lib/time/time24';
 import { spacing } from '@/theme/tokens';
 
 interface DateFieldProps {
-  /** Over the calendar, and what screen readers call the field. */
+  /** The calendar's title, and the field's name for screen readers. */
   label: string;
   placeholder: string;
   /** Such as 1990-12-31; empty while none is chosen. */
   day: string;
   onChange: (day: string) => void;
-  /** Beside another one: the chosen day takes the icon's place. */
+  /** For two fields side by side. The chosen day then takes the icon's place. */
   isHalf?: boolean;
 }
 
-/** A day that may stay open. */
+/** A date that the user may leave empty. */
 export function DateField({ label, placeholder, day, onChange, isHalf = false }: DateFieldProps) {
   const [isOpen, setOpen] = useState(false);
   return (

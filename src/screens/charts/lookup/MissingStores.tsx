@@ -11,7 +11,7 @@ interface MissingStoresProps {
   retry: () => void;
 }
 
-/** Says which charts the results can't tell about. */
+/** Says whether the current charts or the archive couldn't be searched. */
 export function MissingStores({ supabaseError, sv3Error, isBusy, retry }: MissingStoresProps) {
   return (
     <Card role="alert" tone="alert" gap="md">

@@ -22,7 +22,7 @@ import { DetailRow, DetailSection } from './DetailSection';
 import { GenerationBadge } from './GenerationBadge';
 import { useReadable } from './useReadable';
 
-/** A chart of the archive. */
+/** A read-only chart from the legacy archive. */
 export function Sv3ChartDetailScreen({ route, navigation }: ScreenProps<ChartRoutes, 'Sv3ChartDetail'>) {
   const loaded = useLoaded(legacyChart(route.params.bubbleId));
   const { data: chart, oldSince } = loaded;
@@ -173,6 +173,6 @@ const Refusal = ({ chart }: PartProps) => {
   );
 };
 
-/** Only what the chart has. */
+/** Shows only if the chart has a value. */
 const GivenRow = (row: { label: string; value: string | null }) =>
   row.value ? <DetailRow {...row} /> : null;

@@ -53,7 +53,7 @@ test('more charts come page by page, also after one that failed', async () => {
   current
     .mockResolvedValueOnce({ results: charts(0, 25), hasMore: true })
     .mockRejectedValueOnce(new Error('No answer'))
-    // A chart was begun meanwhile.
+    // A new chart was begun meanwhile, so this page starts with the last chart of the page before.
     .mockResolvedValueOnce({ results: charts(24, 30), hasMore: false });
   await openScreen(OWEN, 'ChartLookupResults', { query: { patientName: 'quinn' } });
   await screen.findByText('26 charts found');

@@ -44,7 +44,7 @@ export function useChartLookup() {
     supabaseError: silent.includes('supabase'),
     sv3Error: silent.includes('sv3'),
     hasFailed: isSilent(lookup),
-    /** The last page of a store didn't come; `loadMore` asks for it again. */
+    /** The next page of a store didn't load. `loadMore` asks for it again. */
     moreFailed: open.some((store) => lookup[store].hasFailed),
     hasMore: open.length > 0,
     search: (query: ChartLookupQuery) => {

@@ -13,7 +13,7 @@ import { useDictation } from './useDictation';
 
 interface VoiceRecordButtonProps {
   chartId: string;
-  /** The column that is written: what is said is cleaned up for it. */
+  /** The text of the chart that is dictated. The transcription is tidied up to suit it. */
   fieldContext?: ChartTextColumn;
 }
 

@@ -1,6 +1,6 @@
 import type { SmartPhrase } from '@/api/charts/smartPhrases';
 
-/** Only a space parts words. */
+/** Where the text's last word begins. Only spaces separate words. */
 const lastWordAt = (text: string) => text.lastIndexOf(' ') + 1;
 
 /** The phrase whose shortcut is the text's last word, in any letter case. */
@@ -10,7 +10,7 @@ export function triggeredPhrase(phrases: readonly SmartPhrase[], text: string): 
   return phrases.findLast(({ trigger }) => trigger.toLowerCase() === word);
 }
 
-/** With the phrase in place of its shortcut. */
+/** The text with the phrase in place of its shortcut. */
 export function withPhrase(text: string, { content }: SmartPhrase): string {
   return text.slice(0, lastWordAt(text)) + content;
 }

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import type { TextInputProps } from 'react-native';
 
 interface Caret {
-  /** That it stands in. */
+  /** The text in which the caret stands. */
   text: string;
   place: number;
-  /** The field is told the place, and has not been there yet. */
+  /** The field must still move its caret to `place`. */
   isMoved: boolean;
 }
 
@@ -21,11 +21,11 @@ export function useCaret(text: string) {
   };
   return {
     props,
-    /** The field's own text: its caret moves by itself. */
+    /** For text that the user types. The field then moves its caret by itself. */
     follow: (typed: string) =>
       setCaret(({ text: before, place }) => ({
         text: typed,
-        // Until the field tells it.
+        // An estimate, until the field reports where its caret is.
         place: place + typed.length - before.length,
         isMoved: false,
       })),

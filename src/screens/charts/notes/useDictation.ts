@@ -8,10 +8,10 @@ import { showAlert } from '@/services/alert';
 import { dropLocalFile } from '@/services/device/localFile';
 import type { SoundRecording } from '@/services/device/microphone';
 
-/** A tap by accident. */
+/** A shorter recording comes from an accidental tap. */
 const SHORTEST_MS = 800;
 
-/** The editor shows without it, and has it before anybody speaks. */
+/** The microphone's code is loaded separately, so that the editor opens without waiting for it. */
 const loadMicrophone = () => import('@/services/device/microphone');
 
 export type DictationPhase = 'ready' | 'recording' | 'transcribing';
@@ -50,7 +50,7 @@ export function useDictation(chartId: string, column: ChartTextColumn): Dictatio
       const recording = await recordSound();
       running.current = { recording, startedAt: Date.now(), writer };
       setPhase('recording');
-      // The system's question about the microphone takes the finger away.
+      // The user lets go of the button to answer the system's question about the microphone.
       if (isClosed.current || !isHeld.current) void stop();
     } catch (error) {
       console.warn('[VoiceRecordButton]', messageOf(error));

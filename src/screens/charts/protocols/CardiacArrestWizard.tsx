@@ -24,7 +24,7 @@ import { formatElapsed } from './protocolSteps';
 import { QuickAction } from './QuickAction';
 import { useCardiacArrest } from './useCardiacArrest';
 
-/** Nobody waits at a patient's side for a bad signal: the phone has the record. */
+/** How long the crew waits for the server when the protocol ends. After that, the phone sends the record later. */
 const PATIENCE_MS = 5_000;
 
 /** The timed protocol of a resuscitation. */

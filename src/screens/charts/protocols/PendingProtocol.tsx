@@ -20,7 +20,7 @@ interface PendingProtocolProps {
   state: string;
   announcement: string;
   plans: string[];
-  /** What to do meanwhile. */
+  /** What the crew should do until the protocol has steps. */
   children: ReactNode;
 }
 
@@ -71,7 +71,6 @@ export function PendingProtocol({
 interface MeanwhileProps {
   title: string;
   text: string;
-  /** Marks it as information. */
   hasIcon?: boolean;
 }
 

@@ -11,7 +11,7 @@ interface QuickActionProps {
   icon: IconName;
   color: `#${string}`;
   onPress: () => void;
-  /** What it began is under way. */
+  /** What the button has started is still going on, such as CPR. */
   active?: boolean;
 }
 
@@ -27,7 +27,7 @@ export function QuickAction({ label, icon, color, onPress, active = false }: Qui
       onPress={onPress}
       style={[
         {
-          // Five stand side by side, also on a narrow phone: what they lack in width they have in height.
+          // Five buttons stand side by side even on a narrow phone. They are tall, so that they are easy to hit.
           flex: 1,
           minHeight: isLow ? 72 : 116,
           alignItems: 'center',

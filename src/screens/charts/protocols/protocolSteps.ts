@@ -12,7 +12,7 @@ interface StepLooks {
   label: string;
   color: `#${string}`;
   icon: IconName;
-  /** For the chart. */
+  /** The step as a sentence for the chart's notes. */
   tell: (detail: string) => string;
 }
 
@@ -79,12 +79,12 @@ export const STEPS = {
 
 export const looksOf = (type: StepType): StepLooks => STEPS[type];
 
-/** 01:05; a protocol of two hours is at 120:00. */
+/** Such as 01:05, or 120:00 after two hours. */
 export function formatElapsed(seconds: number): string {
   return `${pad2(seconds / 60)}:${pad2(seconds % 60)}`;
 }
 
-/** What is added to the chart's notes. */
+/** The logged steps as text for the chart's notes. */
 export function buildAutoNarrative(steps: readonly ProtocolStep[]): string {
   if (steps.length === 0) return '';
   const lines = steps.map(

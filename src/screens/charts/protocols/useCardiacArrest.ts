@@ -47,7 +47,7 @@ export function useCardiacArrest(chartId: string) {
     return () => leaveProtocol(id);
   }, [chartId]);
 
-  /** The second tap of a gloved finger is no second dose. */
+  /** A gloved finger easily taps twice, which must not count as a second dose. */
   function isSecondTap(button: 'cpr' | 'epi'): boolean {
     const at = performance.now();
     if (at - tappedAt.current[button] < DOUBLE_TAP_MS) return true;

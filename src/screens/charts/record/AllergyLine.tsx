@@ -16,7 +16,7 @@ const ALLERGY_WORDS = { none: 'No known allergies', unknown: 'Allergies unknown'
 const AMBER = '#f59e0b';
 const ALLERGIC = '#B3000F';
 
-/** Before anybody gives something: what the patient must not have, or that nobody knows. */
+/** The patient's allergies, which crews must read before they give anything. */
 export function AllergyLine() {
   const { chart, isLoading } = useChart();
   if (!chart) return isLoading && <UnknownYet />;
@@ -41,7 +41,7 @@ const UnknownYet = () => (
   </Line>
 );
 
-/** It must not look like a "no". */
+/** Nobody has asked about allergies yet. That must not look like "No known allergies". */
 function NobodyAsked() {
   const { navigate } = useNavigation();
   const { chart, isCompleted } = useChart();

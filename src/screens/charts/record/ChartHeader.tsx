@@ -11,7 +11,7 @@ import { formatDateTime24WithTz } from '@/lib/time/time24';
 
 import { AllergyLine } from './AllergyLine';
 
-/** Who it is and how urgent, on every tab. */
+/** Who the patient is, how urgent they are and what they are allergic to, on every tab. */
 export function ChartHeader() {
   const navigation = useNavigation();
   const { chart, eventTimeZone } = useChart();

@@ -17,7 +17,7 @@ import { useDecision } from './useDecision';
 
 const APPROVER_LEVEL = 5;
 
-/** Says that somebody wants the chart gone; who may decides on it. */
+/** Says that somebody has asked to delete the chart. Users of a high enough level decide on it here. */
 export function DeletionBanner() {
   const { chart } = useChart();
   if (chart?.deletionStatus !== 'pending') return null;
@@ -53,7 +53,7 @@ function Decide({ chartId }: { chartId: string }) {
       button: { text: 'Approve', style: 'destructive' },
       decide: () => approveChartDeletion(chartId),
       failure: 'Could not approve deletion',
-      // Who has left meanwhile stays where they are.
+      // A user who has gone to another screen meanwhile stays there.
       onDone: () => navigation.isFocused() && navigation.goBack(),
     });
   const reject = () =>

@@ -9,7 +9,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { RecordBanner } from './RecordBanner';
 
-/** Who checks charts opens them all, but documents only their own patients: better told before than after. */
+/** Some users may read every chart, but only document their own patients. They must know before they write anything. */
 export function ReaderBanner() {
   const { chart, isCompleted, refresh } = useChart();
   const { user, userProfile } = useAuth();

@@ -5,7 +5,7 @@ import { useColor } from '@/components/basics/useColor';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { tint } from '@/theme/tint';
 
-/** A state of the whole chart, between its header and its tabs. What there is to do wraps below it on a narrow phone. */
+/** A state of the whole chart, between its header and its tabs. On a narrow phone, the buttons wrap below the text. */
 export function RecordBanner({
   color,
   children,

@@ -64,7 +64,7 @@ test('whoever came without a name is still known by what was seen on them', asyn
 });
 
 test('taking every drug out in the picker empties the list', async () => {
-  // Nobody took it, and it was for another patient.
+  // A choice for another patient that no screen has taken.
   pickedDrugs.set(['Heroin']);
   const stored = await openChart('owen@sentrova.test', { drugs_on_board: true, drug_names: ['Moonshine'] });
   await screen.findByText('Moonshine');
@@ -95,7 +95,7 @@ test('a completed chart takes no changes until somebody opens it again', async (
   await screen.findByText('Chart completed');
   expect(level('Red')).toBeDisabled();
   expect(screen.getByRole('switch', { name: 'Alcohol involved' })).toBeDisabled();
-  // Somebody was still writing when a colleague completed it.
+  // Somebody was still writing when a colleague completed the chart.
   const note = openNote(await stored('id'), 'treatment_notes', '');
   act(() => writeNote(note, 'Walks home with a friend.'));
   act(() => closeNote(note));

@@ -4,11 +4,11 @@ import { changed } from '@/services/data/reads';
 import { showAlert } from '@/services/alert';
 
 interface Decision {
-  /** False when somebody has thought better of it. */
+  /** Returns false if the user has changed their mind. */
   decide: () => Promise<unknown>;
-  /** The title of what is told when it didn't work. */
+  /** The title of the message if the decision fails. */
   failure: string;
-  /** In place of reading the chart anew. */
+  /** Runs instead of loading the chart again. */
   onDone?: () => unknown;
 }
 
@@ -28,7 +28,7 @@ export function useDecision() {
       async () => {
         if ((await decide()) === false) return false;
         changed('charts');
-        // The chart was changed even when it can't be read now: it says by itself that it is old.
+        // If the chart can't be loaded now, the decision still counts, and the screen says that the chart is old.
         if (!onDone) await refresh();
       },
       { failureTitle: failure, then: () => onDone?.() },

@@ -69,7 +69,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
       'Enter a number, such as 2.5.',
   });
   useBlockAutoReload();
-  // "Save" comes where a type may have been tapped.
+  // "Save" appears where the type was tapped, and must not take a second tap.
   useSettledTaps(entry.treatmentType);
 
   const context = { chart, user, zone: eventTimeZone };
@@ -85,7 +85,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
       mustWait: isCompleted,
       entry: [
         { ...entry, before: existing && first },
-        // What a colleague has corrected since stays.
+        // The draft doesn't undo what a colleague has corrected since.
         ({ before, ...draft }) => takeUp(before ? laidOver(first, before, draft) : draft),
       ],
       draftKey: entryKey('treatment', chart.id, existing?.id ?? `new${preselectedType}`),

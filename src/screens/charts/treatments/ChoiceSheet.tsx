@@ -15,11 +15,11 @@ interface ChoiceSheetProps {
   visible: boolean;
   onClose: () => void;
   mostHeight?: `${number}%`;
-  /** Rows of it. */
+  /** Some `ChoiceRow`s. */
   children: ReactNode;
 }
 
-/** A few things to choose from, over what they are for. */
+/** A sheet with a few choices, over the form that needs one. */
 export function ChoiceSheet({ title, visible, onClose, mostHeight = '70%', children }: ChoiceSheetProps) {
   return (
     <RisingSheet visible={visible} onClose={onClose} mostHeight={mostHeight}>
@@ -40,10 +40,10 @@ interface ChoiceRowProps {
   label: string;
   hint?: string;
   icon?: IconName;
-  /** In the icon's place. */
+  /** Shows in the icon's place, such as an emoji. */
   sign?: string;
   color?: ColorValue;
-  /** Left out for rows that lead on. */
+  /** Left out if the row opens something. */
   isChosen?: boolean;
   onPress: () => void;
 }

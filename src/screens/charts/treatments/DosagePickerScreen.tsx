@@ -25,7 +25,7 @@ const FIELD_KEY = /^\w+$/;
 export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'DosagePicker'>) {
   const { title, currentDose = '', unit = '', presets, fieldKey } = route.params;
   const units = doseUnits(unit);
-  // Both here and in the result, a dose in another unit than was asked for names it.
+  // A dose in another unit than `unit` names its own, such as "0.5 mg". So does the result.
   const [heldDose = '', heldUnit = unit] = currentDose.split(' ');
   const [selected, setSelected] = useState(heldDose);
   /** What is typed; null as long as a usual dose is chosen. */
@@ -71,7 +71,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
             value={chosenUnit}
             isKept
             onChange={(other) => {
-              // A number in one unit says nothing in the other.
+              // The same number would be another dose in the new unit.
               setChosenUnit(other);
               setSelected('');
               setTyped(null);
@@ -103,7 +103,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   );
 }
 
-/** A JSON list of doses; nothing for what is none. */
+/** Reads a JSON list of doses. Empty if the text isn't one. */
 function readPresets(json = ''): string[] {
   try {
     const list: unknown = JSON.parse(json);
@@ -113,7 +113,7 @@ function readPresets(json = ''): string[] {
   }
 }
 
-/** As doses are written: "0.5" and not ".5", "1" and not "1.0", which were read as 5 and as 10 before. */
+/** Doses are written as "0.5" and not ".5", and as "1" and not "1.0", which are easily read as 5 and 10. */
 function doseText(typed: string): string {
   const dose = readDecimal(typed);
   return dose ? String(dose) : '';

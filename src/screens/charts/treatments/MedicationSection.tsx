@@ -143,7 +143,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   );
 }
 
-/** In the unit in which the medicine is given, unless the held dose has another one. */
+/** Asks for the dose in the medicine's unit, unless the entered dose has a unit that isn't used for it. */
 function useDosagePicker(
   { medDose, medDoseUnit }: TypeFieldsProps['entry'],
   medication: Medication | undefined,
@@ -153,7 +153,7 @@ function useDosagePicker(
   const isForeign = medDose !== '' && medDoseUnit !== '' && ![usualUnit, ...others].includes(medDoseUnit);
   const unit = isForeign ? medDoseUnit : usualUnit!;
   const pick = usePicker(dosagePicker, 'medDose', (result) => {
-    // A dose in another unit than the picker was given names it.
+    // A dose in another unit than the picker was given names its own.
     const [dose = '', otherUnit] = result.split(' ');
     change({ medDose: dose, medDoseUnit: otherUnit ?? unit });
   });
@@ -166,7 +166,7 @@ function useDosagePicker(
     });
 }
 
-/** Opens a form for an IV over this one, and tells when one was placed there. */
+/** Opens a form for a new IV over this form, and tells when the IV has been documented. */
 function useAccessOnTheWay(count: number) {
   const { dispatch } = useNavigation();
   const { chart } = useChart();

@@ -64,7 +64,7 @@ export function TreatmentsTab() {
 
 interface TreatmentCardProps {
   treatment: Treatment;
-  /** Of the catalogue, as far as it is in it. */
+  /** Undefined if the catalog doesn't have the treatment's type. */
   type: TreatmentType | undefined;
   onPress?: () => void;
 }
@@ -74,7 +74,7 @@ function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
   const details = treatmentDetails(treatment);
   return (
     <TouchableCard
-      // A browser gives no tap to what lies in a button that is disabled.
+      // A card that can't be pressed is no button: in a browser, nothing inside a disabled button can be tapped.
       accessibilityRole={onPress ? 'button' : 'none'}
       disabled={!onPress}
       disabledOpacity={1}

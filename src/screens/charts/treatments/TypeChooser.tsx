@@ -14,7 +14,7 @@ const LEVELS = [
   { level: 'ALS', color: colors.hvRed },
 ] as const;
 
-/** What can be done for a patient, the basic before the advanced. */
+/** The types of treatment, basic life support before advanced. */
 export function TypeChooser({ onChoose }: { onChoose: (type: TreatmentType) => void }) {
   const loaded = useLoaded(treatmentTypes);
   const { data } = loaded;

@@ -35,11 +35,11 @@ const OXYGEN_DEVICES = ['Nasal Cannula', 'Simple Mask', 'NRB', 'BVM', 'CPAP', 'H
 export interface TypeFieldsProps {
   entry: TreatmentEntry;
   change: (changes: Partial<TreatmentEntry>) => void;
-  /** What is wrong with what the type needs. */
+  /** What is wrong with a field, for its input. */
   errorOf: (name: 'medName' | 'oxygenLpm') => FieldErrorProps;
 }
 
-/** What only this type of treatment has. */
+/** The fields that only this type of treatment has. */
 export function TypeFields(props: TypeFieldsProps) {
   switch (props.entry.treatmentType) {
     case 'iv_inserted':
@@ -72,7 +72,7 @@ function IvFields({ entry, change }: TypeFieldsProps) {
         label="Site"
         options={IV_SITES}
         value={entry.ivSite}
-        // What was placed on the map before is somewhere else.
+        // The place that was chosen on the body map no longer fits the site.
         onChange={(ivSite) => change({ ivSite, ivBodyCoords: null })}
       />
       <MapButton site={entry.ivSite} onPress={() => setMapOpen(true)} />

@@ -1,4 +1,4 @@
 import { textEditor, type Picker } from '@/components/editors/pickers';
 
-/** It answers as if the dose had been typed. */
+/** Returns the dose as the text editor returns a typed text. */
 export const dosagePicker: Picker<'DosagePicker', string> = { ...textEditor, route: 'DosagePicker' };

@@ -11,7 +11,7 @@ import { entryOf, fieldsOf, type TreatmentEntry } from './treatmentEntry';
 interface Context {
   chart: Pick<NativeChart, 'id' | 'patientCareTeam'>;
   user: AuthUser | null;
-  /** Of the event. */
+  /** The event's time zone. */
   zone: Zone;
 }
 
@@ -36,7 +36,7 @@ export function newTreatment(
   };
 }
 
-/** Only what was changed. Who gave it stays, unless somebody else was chosen. */
+/** The changed fields of a corrected treatment. Who gave it stays, unless the user has chosen somebody else. */
 export function correctedTreatment(
   before: Treatment,
   entry: TreatmentEntry,
@@ -73,7 +73,7 @@ const giverOf = (entry: TreatmentEntry, user: AuthUser | null) => ({
   performerName: nameOf(entry, user),
 });
 
-/** Whoever has no account can't be its performer, and nobody else is put in their place: the notes name them. */
+/** A provider without an account can't be stored as the one who gave the treatment, so the notes name them. */
 function withGiver(entry: TreatmentEntry, user: AuthUser | null): TreatmentEntry {
   const { performer, notes } = entry;
   if (!performer || performer.supabaseUuid || performer.bubbleUserId === user?.userId) return entry;

@@ -5,12 +5,12 @@ import type { AuthUser } from '@/api/session/authUser';
 import { readDecimal } from '@/lib/text/decimals';
 import { serverNow } from '@/services/serverClock';
 
-/** What the form holds. Texts are empty where there is nothing. */
+/** What was entered in the treatment form. Texts are empty if nothing was entered. */
 export interface TreatmentEntry {
   /** The treatment that is corrected. */
   existingId?: string;
   performedAt: string;
-  /** Otherwise the treatment's time is the usual one, which follows the IV that it is given through. */
+  /** The user has picked the time. Otherwise it is the usual one, and moves if the chosen IV was placed later. */
   isTimeGiven: boolean;
   treatmentType: string;
   performer: CareProvider | null;
@@ -33,7 +33,7 @@ export interface TreatmentEntry {
 
 export const IV_INSERTED = 'iv_inserted';
 
-/** The fields that a type has of its own. */
+/** The fields that only one type of treatment has, by type. */
 const OWN_FIELDS: Record<string, readonly (keyof TreatmentFields)[]> = {
   [IV_INSERTED]: ['ivGauge', 'ivSite', 'ivBodyCoords'],
   medication: ['medName', 'medDose', 'medDoseUnit', 'medRoute', 'medLocation'],
@@ -91,7 +91,7 @@ export function entryOf(
 
 const textOf = (number: number | null | undefined) => (number == null ? '' : String(number));
 
-/** Everything that is held, which is what a corrected treatment keeps. */
+/** All fields of the entry. A corrected treatment keeps even those that its type doesn't have. */
 function allFieldsOf(entry: TreatmentEntry): TreatmentFields {
   const { existingId: _existingId, isTimeGiven: _isTimeGiven, performer: _performer, ...held } = entry;
   return {
@@ -103,7 +103,7 @@ function allFieldsOf(entry: TreatmentEntry): TreatmentFields {
   };
 }
 
-/** Nothing of a type that was chosen before and left again. */
+/** The fields of the chosen type, without what was entered for another type before. */
 function ownFieldsOf(entry: TreatmentEntry): TreatmentFields {
   const all = allFieldsOf(entry);
   const own = (OWN_FIELDS[entry.treatmentType] ?? []).map((name) => [name, all[name]]);
@@ -115,7 +115,7 @@ function ownFieldsOf(entry: TreatmentEntry): TreatmentFields {
   };
 }
 
-/** What is stored: empty texts as nothing. */
+/** The fields to store. Empty texts are left out. */
 export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields {
   const fields = isNew ? ownFieldsOf(entry) : allFieldsOf(entry);
   const given = Object.entries(fields).filter(
@@ -127,8 +127,8 @@ export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields
 type IvAccess = Pick<Treatment, 'ivGauge' | 'ivSite'>;
 
 /**
- * Names in the notes the one IV through which a medicine was given, in place of another that was chosen before. What is typed
- * behind the IV has a line of its own.
+ * Names in the notes the IV through which a medicine was given, in place of one that was chosen before. What the user types
+ * after it has a line of its own.
  */
 export function withIvLink(notes: string, accesses: readonly IvAccess[], chosen: IvAccess | null): string {
   const links = accesses.map(linkTo);

@@ -40,7 +40,7 @@ test('what was sent without an answer is there once, as it was corrected last, w
   await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 2.5 }]);
 
-  // It waits on the phone, shows in the chart, and can be corrected there.
+  // The treatment waits on the phone, shows in the chart, and can be corrected there.
   screen.unmount();
   await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'treatments' });
   await screen.findByText(/^Saved on this phone/);

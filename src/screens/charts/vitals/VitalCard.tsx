@@ -28,7 +28,7 @@ interface VitalCardProps {
   onPress?: () => void;
 }
 
-/** One set of vital signs in the colour of its worst value. */
+/** One set of vital signs, in the color of its worst value. */
 export function VitalCard({ vital, age, onPress }: VitalCardProps) {
   const momentOf = useMomentOf();
   const texts = textsOf(vital);
@@ -79,7 +79,7 @@ export function VitalCard({ vital, age, onPress }: VitalCardProps) {
 }
 
 interface Cell {
-  /** That grades it. */
+  /** The key of the vital sign by which the value is graded. */
   tile?: string;
   label: string;
   value: string | undefined;
@@ -114,7 +114,7 @@ function cellsOf(vital: Vital, texts: VitalFormParams): Cell[] {
   ];
 }
 
-/** "188/110" fits, and so do three cells on a small phone. */
+/** "188/110" fits into this width, and three cells fit side by side on a small phone. */
 const CELL_WIDTH = 92;
 
 function MiniVitalTile({ label, value, addition, unit, details, color }: Cell & { color?: string | null }) {

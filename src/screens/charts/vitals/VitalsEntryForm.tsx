@@ -29,7 +29,7 @@ import { VitalTileButton } from './VitalTileButton';
 
 interface VitalsEntryFormProps {
   chart: NativeChart;
-  /** The set that is corrected. */
+  /** The set of vital signs that is corrected. */
   existing?: Vital;
 }
 
@@ -130,10 +130,10 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
   );
 }
 
-/** Two beside each other on the smallest phone. */
+/** Two tiles of this width fit side by side on the smallest phone. */
 const TILE_WIDTH = 130;
 
-/** Asks about what no patient can have, and refuses nothing. */
+/** Asks about values that no patient can have. The user may save them all the same. */
 function isMeant(texts: VitalFormParams): Promise<boolean> {
   const impossible = impossibleValues(texts);
   if (impossible.length === 0) return Promise.resolve(true);

@@ -33,7 +33,7 @@ export type VitalRoutes = PadRoutes & {
   AddVital: OfChart & { existingVital?: string } & VitalFormParams;
 };
 
-/** From pad to pad nothing slides: the next digit is typed already. */
+/** The next pad opens without an animation, since the user types on at once. */
 const pad = {
   options: ({ route }: { route: { params: { isNext?: boolean } } }): NativeStackNavigationOptions =>
     route.params.isNext ? { animation: 'none' } : {},

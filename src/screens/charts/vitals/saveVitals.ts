@@ -7,7 +7,7 @@ import { changedFields } from '@/lib/changedFields';
 import type { VitalsDraft } from './useVitalsEntry';
 import { fieldsOf, textsOf } from './vitalTexts';
 
-/** A new set under this id, or what was changed of a stored one. Whoever records it joins the care team. */
+/** A new set of vital signs under this id, or the changes of a stored one. Whoever records it joins the care team. */
 export function vitalsEntry(
   vital: Vital | string,
   { texts, recordedAt }: VitalsDraft,

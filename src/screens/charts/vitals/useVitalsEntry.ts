@@ -14,13 +14,13 @@ import { completeTexts, isSameSet, textsOf } from './vitalTexts';
 export interface VitalsDraft {
   recordedAt: string;
   texts: VitalFormParams;
-  /** The set that is corrected. */
+  /** The set of vital signs that is corrected. */
   existingId?: string;
-  /** How that was when somebody began to correct it. */
+  /** The corrected set as it was when the user began to correct it. */
   before?: Pick<VitalsDraft, 'recordedAt' | 'texts'>;
 }
 
-/** The set that is entered. Its values stand in the form's own parameters, where the keypads put them. */
+/** The set of vital signs in the form. Its values are the screen's route parameters, where the pads put them. */
 export function useVitalsEntry(existing: Vital | undefined) {
   const record = useChart();
   const navigation = useNavigation();
@@ -46,7 +46,7 @@ export function useVitalsEntry(existing: Vital | undefined) {
     } satisfies VitalsDraft,
     hasChanges: recordedAt !== startedAt || !isSameSet(texts, before),
     setRecordedAt,
-    /** What a colleague has corrected since stays. */
+    /** Shows a draft, which doesn't undo what a colleague has corrected since. */
     show({ before: old = began, ...draft }: VitalsDraft) {
       setRecordedAt(draft.recordedAt === old.recordedAt ? startedAt : draft.recordedAt);
       setTexts(laidOver(before, old.texts, draft.texts));

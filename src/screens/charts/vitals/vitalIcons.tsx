@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import Svg, { Circle, Path, type PathProps } from 'react-native-svg';
 
-/** Drawn, as old phones and some browsers have no letters for them. */
+/** The icons are drawn, since old phones and some browsers have no emojis for them. */
 interface VitalIconProps {
   size: number;
 }

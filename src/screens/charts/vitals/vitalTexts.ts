@@ -29,7 +29,7 @@ export function textsOf(vital: Partial<Vital>): VitalFormParams {
   );
 }
 
-/** Every field, so that what replaces another set leaves nothing of it. */
+/** Adds the missing fields as empty texts, so that nothing remains of a set that is replaced. */
 export function completeTexts(texts: VitalFormParams): VitalFormParams {
   return Object.fromEntries(FIELDS.map(([text]) => [text, texts[text] ?? '']));
 }
@@ -39,7 +39,7 @@ export const isSameSet = (one: VitalFormParams, other: VitalFormParams) =>
 
 export const isEmptySet = (texts: VitalFormParams) => isSameSet(texts, {});
 
-/** What is stored: nothing for a value that is empty. */
+/** The values to store. Empty ones are left out. */
 export function fieldsOf(texts: VitalFormParams, recordedAt: string): VitalFields {
   const numbers = NUMBERS.filter(([text]) => texts[text]).map(([text, field]) => [
     field,

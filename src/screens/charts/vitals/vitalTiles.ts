@@ -18,10 +18,10 @@ type PadParams<Route extends keyof PadRoutes> = Omit<PadRoutes[Route], 'chartId'
 interface TileOf<Route extends keyof PadRoutes> {
   key: string;
   label: string;
-  /** As crews write it. */
+  /** The abbreviation that crews use. */
   short: string;
   icon: ComponentType<{ size: number }>;
-  /** Of its keypad. */
+  /** The screen with its keypad. */
   route: Route;
   getValue: (texts: VitalFormParams) => string;
   /** What was chosen besides the number. */
@@ -31,7 +31,7 @@ interface TileOf<Route extends keyof PadRoutes> {
 
 export type VitalTile = { [Route in keyof PadRoutes]: TileOf<Route> }[keyof PadRoutes];
 
-/** In the order in which they are measured. */
+/** The vital signs, in the order in which they are measured. */
 export const VITAL_TILES: readonly VitalTile[] = [
   {
     key: 'bp',
@@ -114,12 +114,12 @@ export function pressureText(systolic = '', diastolic = ''): string {
   return `${systolic || '—'}/${diastolic}`;
 }
 
-/** "Irregular · Weak" */
+/** Such as "Irregular · Weak". */
 export function inWords(...choices: (string | null | undefined)[]): string {
   return choices.filter(Boolean).join(' · ');
 }
 
-/** Normal breathing with a normal effort is said once. */
+/** If quality and effort have the same name, such as "Normal", it shows only once. */
 export function breathingInWords(quality?: string | null, effort?: string | null): string {
   return inWords(quality, effort && (quality === effort ? '' : `${effort} effort`));
 }

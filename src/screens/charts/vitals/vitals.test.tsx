@@ -36,7 +36,7 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   await pause();
   press('Next: Heart Rate');
   pressKeys('141');
-  // As the system's own back does.
+  // Goes back as the phone's own back button does.
   act(() => navigationRef.goBack());
   await screen.findByRole('button', { name: 'Blood Pressure, 120/80' });
   expect(screen.getByRole('button', { name: 'Heart Rate, 141' })).toBeOnTheScreen();
@@ -104,7 +104,7 @@ test('a set that is not stored waits for whoever took it, while somebody else us
   await backend.fault({ kind: 'refuse', path: 'chart_vitals', method: 'POST', body: { code: '42501' } });
   press('Save Vitals');
   fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
-  // Nobody is asked when the server ends a session.
+  // When the server ends a session, the user is signed out without a question about unsaved entries.
   await signOut();
   screen.unmount();
 

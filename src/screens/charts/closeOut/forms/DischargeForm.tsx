@@ -13,7 +13,7 @@ import { Remark } from '@/components/states/Remark';
 import { DispositionDateTimeField } from '../DispositionDateTimeField';
 import type { DispositionFormProps } from './formProps';
 
-/** For who was treated and goes back to the event, or home. */
+/** For a patient who was treated and goes back to the event, or home. */
 export function DischargeForm(props: DispositionFormProps) {
   const { entry, change, eventTimeZone, now } = props;
   return (
@@ -72,7 +72,7 @@ function CollectedSignatures({ signatures, onNavigateToActions }: DispositionFor
 interface SignatureRowProps {
   label: string;
   satisfied: boolean;
-  /** Where it is collected. */
+  /** Leads to where the missing signature is collected. */
   onFix: () => void;
 }
 

@@ -9,7 +9,6 @@ interface PartiesNotifiedProps extends Pick<DispositionFormProps, 'entry' | 'cha
   parties: (typeof PARTIES)[keyof typeof PARTIES];
 }
 
-/** Who has been told. */
 export function PartiesNotified({ parties, entry: { partiesNotified }, change }: PartiesNotifiedProps) {
   return (
     <FieldFrame label="Parties Notified">

@@ -2,7 +2,7 @@ import { FormField } from '@/components/fields/FormField';
 
 import type { DispositionFormProps } from './formProps';
 
-/** For who declines to be treated. */
+/** For a patient who declines to be treated. */
 export function RefusedCareForm({ entry, change }: DispositionFormProps) {
   return (
     <>
@@ -24,7 +24,7 @@ export function RefusedCareForm({ entry, change }: DispositionFormProps) {
   );
 }
 
-/** For who was treated and won't go to a hospital. */
+/** For a patient who was treated and won't go to a hospital. */
 export function RefusedTransportForm({ entry, change }: DispositionFormProps) {
   return (
     <FormField

@@ -13,7 +13,7 @@ import { pickedComplaint } from '../pickers/pickerResults';
 import type { FastTrackFields } from './fields';
 import { TapChip } from './TapChip';
 
-/** What the patient came in for. Once it is chosen the others make room for what was done. */
+/** Asks what the patient came in for. After the choice, the other complaints make room for the next question. */
 export function ComplaintQuestion({ form, onChange }: FastTrackFields) {
   const { navigate } = useNavigation();
   const { chiefComplaint } = form;

@@ -16,7 +16,6 @@ import { pickedInterventions } from '../pickers/interventionResult';
 import type { FastTrackFields } from './fields';
 import { TapChip } from './TapChip';
 
-/** What was done. */
 export function InterventionsQuestion({ form, onChange }: FastTrackFields) {
   const { navigate } = useNavigation();
   const { interventions, allergyStatus, allergies } = form;
@@ -53,7 +52,7 @@ export function InterventionsQuestion({ form, onChange }: FastTrackFields) {
           )}
         </Row>
       </Question>
-      {/* An allergy stays in the chart, also if it is why no medicine was given. */}
+      {/* The allergies still show if the medicine is deselected, since an allergy may be the reason. */}
       {(hasMedicine || allergyStatus !== '') && (
         <Question label="Allergies">
           <AllergyChoices {...{ allergyStatus, allergies }} onChange={onChange} />

@@ -20,7 +20,7 @@ const Line = () => <Column fill background="divider" style={{ height: 1 }} />;
 
 const SEXES = ['Male', 'Female', 'Non-binary', 'Unknown'];
 
-/** Who it is, if they like to say. */
+/** The patient's name, age and sex, if they want to give them. */
 export function PatientDetails({ form, onChange }: FastTrackFields) {
   return (
     <Question label="Patient Details (optional)">

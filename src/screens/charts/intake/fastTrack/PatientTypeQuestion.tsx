@@ -55,7 +55,7 @@ interface SegmentProps {
   onPress: () => void;
 }
 
-/** What the longest of the four words needs. */
+/** The longest of the four labels fits into this width. */
 const LEAST_WIDTH = 68;
 
 function Segment({ label, isChosen, onPress }: SegmentProps) {

@@ -8,13 +8,13 @@ import { colors, spacing } from '@/theme/tokens';
 
 interface TapChipProps {
   label: string;
-  /** Left out for one that opens something. */
+  /** Left out if the chip opens something. */
   role?: 'radio' | 'checkbox';
   isChosen?: boolean;
   icon?: IconName;
-  /** Leads to more than what shows. */
+  /** The chip leads to more choices. */
   isDashed?: boolean;
-  /** Of a chosen one. */
+  /** While it is selected. */
   color?: `#${string}`;
   onPress: () => void;
 }
@@ -48,7 +48,7 @@ export function TapChip({
         borderStyle: isDashed ? 'dashed' : 'solid',
       }}
     >
-      {/* In the margin: the chips after it stay where a quick second tap looks for them. */}
+      {/* The checkmark lies in the chip's margin, so that the chips after it don't move away from a quick second tap. */}
       {isChosen && (
         <Column justify="center" style={styles.mark}>
           <Icon name="checkmark" size={18} color={ink} />

@@ -15,7 +15,7 @@ import type { useFastTrackForm } from './useFastTrackForm';
 
 interface Options {
   eventId: string;
-  /** The patient is charted afterwards. */
+  /** The patient was treated earlier, and is charted only now. */
   isMissed: boolean;
   open: () => void;
 }
@@ -28,7 +28,7 @@ export function useCreateFastTrack(
   const { user } = useAuth();
   const { activeShift } = useShift();
   const { isSending: isCreating, run } = useSending();
-  // Whoever charts an earlier event isn't in the tent of today's.
+  // The tent of the user's shift only counts if the patient is from the same event.
   const treatmentFacility = activeShift?.eventId === eventId ? activeShift.facilityId : undefined;
 
   const send = (providerId: string) =>
@@ -40,7 +40,7 @@ export function useCreateFastTrack(
             'Your first try went through. Later changes are not in the chart: re-open it to add them.',
           );
         } else {
-          // A later try is no later patient.
+          // The time of the first try stays if the chart must be sent again.
           const triedAt = sentAt ?? serverNow();
           markSent(triedAt);
           const now = form.seenAt || triedAt;
@@ -56,7 +56,7 @@ export function useCreateFastTrack(
       { failureTitle: 'Could not create chart', then: () => finish(open) },
     );
 
-  /** The answer to an earlier try got lost, and the form has changed since. The chart is completed, so it keeps that. */
+  /** Whether an earlier try created the chart, and the form has changed since. That chart is completed and can't change. */
   async function isThereAsSentBefore(): Promise<boolean> {
     if (!sent || JSON.stringify(sent) === JSON.stringify(form)) return false;
     const found = fetchChartById(chartId).catch(() => {

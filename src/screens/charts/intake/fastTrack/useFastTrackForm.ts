@@ -6,7 +6,7 @@ import { useUncharted, type Beginning, type Uncharted } from '../useUncharted';
 
 interface Entry extends Uncharted {
   form: FastTrackForm;
-  /** What was sent when no answer came. */
+  /** The form as it was sent last. */
   sent?: FastTrackForm;
   sentAt?: string;
 }
@@ -17,7 +17,7 @@ const newEntry = (): Entry => ({
   form: EMPTY_FAST_TRACK,
 });
 
-/** A patient on the fast track. */
+/** The short form for a new patient, kept on the phone until the chart is created. */
 export function useFastTrackForm(params?: Beginning) {
   const { entry, setEntry, create, finish } = useUncharted<Entry>({
     form: 'fast-track',
@@ -40,7 +40,7 @@ export function useFastTrackForm(params?: Beginning) {
   };
 }
 
-/** Whether there is more than one tap to do again. */
+/** Whether the form holds more than the patient type, which is only one tap. */
 function isWorthKeeping({ classification: _, managerNotified, ...texts }: FastTrackForm): boolean {
   return managerNotified || Object.values(texts).some(({ length }) => length > 0);
 }

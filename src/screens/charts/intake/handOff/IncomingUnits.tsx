@@ -50,7 +50,7 @@ function Call({ call, units, isReceiving, onReceive }: CallProps) {
   return (
     <TouchableCard
       disabled={!hasChart || isReceiving}
-      // It says itself that there is no chart, and must stay readable.
+      // A call without a chart says so, and must stay readable.
       disabledOpacity={hasChart ? undefined : 0.8}
       onPress={() =>
         void onReceive({

@@ -23,7 +23,7 @@ import { useReceivePatient } from './useReceivePatient';
 
 type Mode = 'choose' | 'scan' | 'browse';
 
-/** A tent takes over the patient whom a unit brings. It looks the same in both modes. */
+/** A tent takes over the patient whom a unit brings. The screen is dark in both themes. */
 export function ReceiveFromUnitScreen(props: ScreenProps<ChartRoutes, 'ReceiveFromUnit'>) {
   return (
     <OriginalColors mode="dark">

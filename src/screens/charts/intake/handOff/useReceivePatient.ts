@@ -11,18 +11,18 @@ import { whenConnected } from '@/services/connection';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 
-/** One whom the server couldn't be asked about. */
+/** A patient who couldn't be received yet, since the server can't be reached. */
 interface Waiting {
   patient: HandOff;
   eventId?: string;
-  /** The tent that took them over. */
+  /** The tent that takes the patient over. */
   facilityName?: string;
   since: string;
-  /** The same moment by the server's clock. */
+  /** The same moment as `since`, by the server's clock. */
   takenAt?: string;
 }
 
-/** Later, somebody else may have taken care of them. */
+/** After this time, somebody else may have received the patient. */
 const FRESH_MS = 60 * 60_000;
 const TRIED_AGAIN_MS = 15_000;
 
@@ -30,13 +30,13 @@ interface Options {
   eventId?: string;
   facilityName?: string;
   open: (chartId: string) => void;
-  /** Another way to the patient, when the code leads nowhere. */
+  /** Opens the list of calls, in case a scanned code leads to no patient. */
   browse?: () => void;
 }
 
 /**
- * Takes a patient over. One whom the server couldn't be asked about waits here until the network is back, and is still
- * there when the app has ended meanwhile.
+ * Receives a patient from a unit. If the server can't be reached, the patient waits here until the network is back, even if
+ * the app is closed meanwhile.
  */
 export function useReceivePatient({ eventId, facilityName, open, browse }: Options) {
   const [isReceiving, setReceiving] = useState(false);
@@ -44,7 +44,7 @@ export function useReceivePatient({ eventId, facilityName, open, browse }: Optio
   const isBusy = useRef(false);
   const dropDraft = useDraft('patient-to-receive', waiting, setWaiting);
   const age = useNow(waiting !== null) - Date.parse(waiting?.since ?? '');
-  /** It is then sent only when somebody says so. */
+  /** A patient from an hour ago or from another event is only received if the user says so. */
   const isFromBefore = waiting !== null && (waiting.eventId !== eventId || age > FRESH_MS);
   const leaveFreely = useLeaveGuard(waiting !== null, {
     title: 'Leave without this patient?',
@@ -107,7 +107,7 @@ export function useReceivePatient({ eventId, facilityName, open, browse }: Optio
   };
 }
 
-/** Two tents may take over the same patient at once, or one of them the wrong patient. */
+/** Warns if the call names another tent: both may have received the same patient, or one of them the wrong one. */
 async function tellOfOtherTent({ incidentId }: HandOff, facilityName: string | undefined): Promise<void> {
   const destination = incidentId && facilityName && (await fetchDestination(incidentId).catch(() => null));
   if (!destination || destination === facilityName) return;

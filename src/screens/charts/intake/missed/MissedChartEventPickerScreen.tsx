@@ -50,7 +50,7 @@ export function MissedChartEventPickerScreen({
     >
       <LoadedList
         {...loaded}
-        // The last line is a way on without any of them.
+        // The null at the end stands for the line that goes on without an event.
         data={events && [...events, null]}
         keyOf={(event) => (event ? `${event.eventId} ${event.isActive}` : 'none')}
         headingOf={

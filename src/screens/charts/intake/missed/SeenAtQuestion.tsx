@@ -9,7 +9,7 @@ interface SeenAtQuestionProps extends Partial<MissedPatient> {
   onChange: (seenAt: string) => void;
 }
 
-/** When somebody was treated who is charted afterwards. Asked of nobody else. */
+/** Asks when a patient was treated who is charted afterwards. Doesn't show for other patients. */
 export function SeenAtQuestion({ seenAround, timeZone, value, onChange }: SeenAtQuestionProps) {
   if (!seenAround) return null;
   return (

@@ -4,7 +4,7 @@ import type { MissedChartEvent } from '@/api/charts/missedCharts';
 
 const RECENT = 10;
 
-/** All that run now and the latest of the others; of a search, everything that it finds. */
+/** The active events and the latest past ones. With a search, all events that match it. */
 export function shownEvents(events: MissedChartEvent[], search: string): MissedChartEvent[] {
   const wanted = search.trim().toLowerCase();
   if (wanted) return events.filter(({ eventName }) => eventName.toLowerCase().includes(wanted));

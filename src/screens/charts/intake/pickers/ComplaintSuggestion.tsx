@@ -13,7 +13,7 @@ const LEAST_LETTERS = 3;
 const ASKED_AFTER_MS = 800;
 
 interface ComplaintSuggestionProps {
-  /** What the user describes. Each text gets a suggestion of its own: give it as the key. */
+  /** What the user describes. It must also be the `key`, so that each text gets its own suggestion. */
   text: string;
   patientType: PatientType;
   onChoose: (complaint: string) => void;

@@ -62,7 +62,7 @@ export function DOBPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 
   function turn(part: Partial<CalendarDate>) {
     const { year, month, day } = { ...date, ...part };
     const turned = { year, month, day: Math.min(day, daysInMonth(year, month)) };
-    // Wheels also tell where they come to rest.
+    // A wheel also reports when it stops where it was. That must not overwrite what is being typed.
     if (toIsoDate(turned.year, turned.month, turned.day) === toIsoDate(date.year, date.month, date.day))
       return;
     setDate(turned);
@@ -119,7 +119,7 @@ function DateField({ value, isInvalid, onChangeText }: DateFieldProps) {
   );
 }
 
-/** What stands in the field: undefined until it is complete, null for no date. */
+/** `dob` is undefined until the field is complete, and null if it isn't a date. */
 function AgeLine({ dob }: { dob: string | null | undefined }) {
   const age = calcAgeFromDob(dob);
   const isYoung = isMinor({ age });
@@ -149,7 +149,7 @@ interface DateWheelsProps {
 function DateWheels({ date: { year, month, day }, onTurn }: DateWheelsProps) {
   const thisYear = new Date().getFullYear();
   const window = useWindowDimensions();
-  // As far as the entries' texts grow.
+  // The wheels grow with the text size, up to the same limit as their texts.
   const growth = Math.min(window.fontScale, 1.3);
   const isNarrow = window.width < 280 * growth + 64;
   return (

@@ -10,7 +10,7 @@ interface Used {
   frequent: readonly string[];
 }
 
-/** All by category, and above them what is chosen most; or only what the search finds. */
+/** All complaints by category, below the user's recent and the frequent ones. With a search, only those that match. */
 export function offeredComplaints(
   catalogue: readonly ChiefComplaint[],
   search: string,

@@ -8,7 +8,7 @@ import { ChoiceTiles } from './ChoiceTiles';
 import { PATIENT_CLASSIFICATION_OPTIONS } from './options';
 import type { StepProps } from './steps';
 
-/** What the patient must not be given, and what they are at the event. */
+/** Asks for the patient's allergies, and whether they are a guest, talent, staff or the public. */
 export function AllergiesStep({ data, onUpdate }: StepProps) {
   const { allergyStatus, allergies, patientClassification } = data;
   return (

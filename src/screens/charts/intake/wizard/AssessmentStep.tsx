@@ -26,7 +26,7 @@ export function AssessmentStep({ data, onUpdate }: StepProps) {
           label="Patient Type"
           options={PATIENT_TYPES}
           value={patientType}
-          // Each type has complaints of its own.
+          // Injured and sick patients have different complaints to choose from.
           onChoose={(key) => onUpdate({ patientType: key, chiefComplaint: '' })}
         />
       </Question>
@@ -95,7 +95,7 @@ function YesNoQuestion({ label, value, onAnswer }: YesNoQuestionProps) {
 
 interface AnswerProps {
   label: string;
-  /** Seen from afar when it is chosen. */
+  /** The answer is alarming, and stands out while it is selected. */
   isBad?: boolean;
   isChosen: boolean;
   onPress: () => void;

@@ -3,11 +3,11 @@ import { Row } from '@/components/basics/Box';
 import { TapChip } from '../fastTrack/TapChip';
 
 interface BigChipsProps<Option> {
-  /** What is asked. */
+  /** The question, for screen readers. */
   label: string;
   options: readonly Option[];
   chosen: string | undefined;
-  /** Of the chosen one. */
+  /** The color of the selected chip. */
   color?: `#${string}`;
   onChoose: (option: Option) => void;
 }

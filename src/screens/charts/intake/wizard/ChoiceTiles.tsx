@@ -12,7 +12,7 @@ interface Tile<Key> {
 }
 
 interface ChoiceTilesProps<Key> {
-  /** What is asked. */
+  /** The question, for screen readers. */
   label: string;
   options: readonly Tile<Key>[];
   value: string;

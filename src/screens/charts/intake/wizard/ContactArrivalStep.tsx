@@ -29,7 +29,7 @@ import { useOwnUnit } from './useOwnUnit';
 interface ContactArrivalStepProps extends StepProps {
   /** Empty without an event. */
   eventId: string;
-  /** Nothing more is asked here. */
+  /** Called when this step has no more questions. */
   onAutoAdvance: () => void;
   missed: Partial<MissedPatient>;
 }

@@ -85,12 +85,12 @@ export function CreatePatientWizardScreen({
       <ContactArrivalStep
         data={data}
         onUpdate={(changes) => {
-          // Who corrects an answer may be asked more.
+          // A corrected answer may lead to more questions in this step.
           if ('arrivalMethod' in changes) advance.cancel();
           update(changes);
         }}
         eventId={eventId}
-        // With a bad signal the unit may be known late, when the crew is a step further.
+        // With a bad signal, the user's unit may only be known when the crew has gone on to a later step.
         onAutoAdvance={() => step === 0 && isDated && advance.start()}
         missed={{ seenAround, timeZone }}
       />

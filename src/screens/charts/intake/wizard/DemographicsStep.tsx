@@ -79,7 +79,7 @@ function LicenceScan({ data, onUpdate }: StepProps) {
   );
 }
 
-/** What the card doesn't say stays as it was entered. */
+/** What the patient's ID card doesn't say stays as it was entered. */
 function withCard(data: StepProps['data'], card: IdScanResult): Partial<StepProps['data']> {
   const dateOfBirth = card.dateOfBirth ?? data.dateOfBirth;
   return {

@@ -7,7 +7,7 @@ import { Text } from '@/components/basics/Text';
 
 const CARD = '#1E3A5F';
 const LINES = '#C9D6E6';
-/** Wide and narrow, as on a real card. */
+/** The widths of the bars in the barcode. */
 const BARS = [2, 1, 3, 1, 2, 1, 1, 3, 2];
 
 /** Shows which side of the card the camera wants. */

@@ -17,7 +17,6 @@ interface PickRowProps {
   /** The answer must be given, so it shows clearly that it was. */
   isRequired?: boolean;
   onPress: () => void;
-  /** Takes it back. */
   clear?: { label: string; onPress: () => void };
 }
 

@@ -28,7 +28,7 @@ interface ReviewCreateStepProps {
   data: IntakeWizardData;
   onUpdate: (changes: Partial<IntakeWizardData>) => void;
   eventName: string | undefined;
-  /** Of somebody who is charted afterwards. */
+  /** When a patient was treated who is charted afterwards. Empty for others. */
   seenAt: string;
 }
 

@@ -20,7 +20,7 @@ interface UnidentifiedPatientProps extends StepProps {
   onTakePhoto: () => void;
 }
 
-/** What makes somebody without a name known to others. */
+/** Describes a patient without a name, so that others can recognize them. */
 export function UnidentifiedPatient({ data, onUpdate, onTakePhoto }: UnidentifiedPatientProps) {
   const { unknownDescriptor, identifyingMarks, unknownPhotoUri } = data;
   return (
@@ -68,7 +68,7 @@ export function UnidentifiedPatient({ data, onUpdate, onTakePhoto }: Unidentifie
   );
 }
 
-/** What was entered stays: somebody may find the patient's card after all, or lose it again. */
+/** Switching keeps all entries, since the patient's ID may still be found. */
 export function UnidentifiedToggle({ data: { noId, gender }, onUpdate }: StepProps) {
   const ground = useColor(noId ? 'alert' : 'surface');
   const line = useColor(noId ? 'alert' : 'inputBorder');

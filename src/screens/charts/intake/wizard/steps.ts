@@ -2,7 +2,6 @@ import type { IntakeWizardData } from '@/api/charts/rules/intakeForm';
 
 export interface StepProps {
   data: IntakeWizardData;
-  /** What isn't named stays as it is. */
   onUpdate: (changes: Partial<IntakeWizardData>) => void;
 }
 

@@ -30,7 +30,7 @@ export function useCreateChart(
     run(
       async () => {
         if (!user) return false;
-        // A later try is no later patient.
+        // The time of the first try stays if the chart must be sent again.
         const now = tried[0]?.intake_time ?? serverNow();
         const intake = await makeIntake({ userId: user.userId, now });
         form.markTried(intake);
@@ -66,7 +66,7 @@ export function useCreateChart(
   return { isCreating, createChart, skipTriage };
 }
 
-/** The one of the last try stays as long as it fits: the patient may be known by it already. */
+/** The pseudonym of the last try stays as long as it fits, since the patient may be known by it already. */
 async function pseudonymFor(
   data: IntakeWizardData,
   eventId: string,

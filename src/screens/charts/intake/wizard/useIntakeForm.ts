@@ -15,7 +15,7 @@ import { LAST_STEP } from './steps';
 interface Intake extends Uncharted {
   step: number;
   data: IntakeWizardData;
-  /** With what a chart was asked for, each time. An older draft tells only the last. */
+  /** The chart as each try has sent it. Drafts from an older version of the app only have the last one. */
   sent?: ChartIntake[] | ChartIntake;
 }
 
@@ -30,7 +30,7 @@ const triedIn = ({ sent }: Intake) => [sent ?? []].flat();
 
 const photoName = ({ chartId }: Intake) => `unknown-${chartId}`;
 
-/** The new patient of an event. */
+/** The wizard's entries for a new patient, kept on the phone until the chart is created. */
 export function useIntakeForm(params?: Beginning) {
   const {
     entry: intake,
@@ -83,7 +83,7 @@ export function useIntakeForm(params?: Beginning) {
     takePhoto,
     create,
     finish,
-    /** Where the photo lies, if there is one. */
+    /** The name of the draft file with the patient's photo, if there is one. */
     photoFile: data.unknownPhotoUri ? photoName(intake) : null,
   };
 }
@@ -92,7 +92,7 @@ function forgetPhoto(intake: Intake): void {
   if (intake.data.unknownPhotoUri) void draftFiles.forget(photoName(intake)).catch(() => {});
 }
 
-/** The phone may have moved the file since, or lost it. Or it has ended the app behind the camera that took it. */
+/** Looks for the photo's file: the phone may have moved or lost it, or closed the app while the camera was open. */
 async function withPhoto(draft: Intake): Promise<Intake> {
   const photo = await draftFiles.find(photoName(draft)).catch(() => null);
   return { ...draft, data: { ...EMPTY_INTAKE, ...draft.data, unknownPhotoUri: photo || '' } };

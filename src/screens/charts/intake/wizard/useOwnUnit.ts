@@ -17,7 +17,7 @@ export function useOwnUnit(eventId: string): OwnUnit | null | undefined {
   const units = useLoaded(eventId ? fieldUnits(eventId) : null);
 
   const { unitBubbleId, unitIdSearchable, unitType } = assignment;
-  // Who is at work needn't wait for a list.
+  // The shift of a user at work already names their unit, so they needn't wait for the list.
   if (unitBubbleId && assignment.eventId === eventId && !isTentUnit(unitBubbleId)) {
     return { id: unitBubbleId, name: unitIdSearchable ?? '', type: unitType ?? '' };
   }

@@ -9,9 +9,9 @@ import { Switch } from '@/components/fields/Switch';
 import { ListRow, RowContent } from '@/components/lists/ListRow';
 import { spacing } from '@/theme/tokens';
 
-/** Marks what is done. */
+/** The color of steps that are done. */
 export const DONE = '#22c55e';
-/** Marks what waits for somebody else, or went wrong on the way. */
+/** The color of steps that wait for somebody else, or went wrong on the way. */
 export const WAITS = '#f59e0b';
 
 interface ActionRowProps {
@@ -19,7 +19,7 @@ interface ActionRowProps {
   iconColor?: ColorValue;
   title: string;
   subtitle?: string;
-  /** Without it the row only tells. */
+  /** Left out if the row only shows something. */
   onPress?: () => void;
   disabled: boolean;
   isDone?: boolean;
@@ -48,7 +48,7 @@ interface SwitchActionRowProps extends Pick<ActionRowProps, 'icon' | 'iconColor'
   onValueChange: (value: boolean) => void;
   isSaving: boolean;
   disabled: boolean;
-  /** A tap beside the switch: flipping it calls people, so that takes aim. */
+  /** Called for a tap beside the switch. Only a tap on the switch itself flips it, since that may call people. */
   onPress?: () => void;
 }
 

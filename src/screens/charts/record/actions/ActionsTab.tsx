@@ -109,7 +109,7 @@ function Closing({ chart }: { chart: NativeChart }) {
   );
 }
 
-/** Its sheet goes too when a colleague has completed the chart, or when that was done and only the answer was lost. */
+/** Shows until the chart is completed. Its sheet then closes too, even if a colleague did it or the answer got lost. */
 function Completion({ isPossible }: { isPossible: boolean }) {
   const [isOpen, setOpen] = useState(false);
   return (
@@ -140,7 +140,7 @@ function useDeletionRequest(chart: NativeChart) {
   const request = () =>
     run(
       async () => {
-        // If it came later, it would tell that somebody goes on with the chart. A completed one takes nothing any more.
+        // Entries that arrive after the request would look as if the chart were in use. A completed chart takes none.
         if (!isCompleted) {
           const { records, hasPhotos } = await sendWaiting(chart.id);
           const left = hasPhotos ? [...records, 'a photo'] : records;

@@ -123,7 +123,7 @@ function transportText(chart: NativeChart, zone: Zone): string {
   return 'Flag patient as awaiting ambulance transport';
 }
 
-/** A switch that turns once the server has taken it: others act on it. */
+/** A switch that only flips once the server has saved it, since other people act on it. */
 function useSavedSwitch() {
   const { patchChart } = useChart();
   const { isSending, run } = useSending();

@@ -18,7 +18,7 @@ import { guardianRow } from './guardianRow';
 import { useNotSaved } from './notSaved';
 import { WristbandScanner } from './WristbandScanner';
 
-/** The database has one patient for each wristband. */
+/** The database's error code if the wristband belongs to another patient. */
 const ALREADY_TAKEN = '23505';
 
 interface DocumentRowsProps {
@@ -26,7 +26,7 @@ interface DocumentRowsProps {
   event: EventCapabilities | undefined;
 }
 
-/** Who the patient is, and what belongs to them. */
+/** The patient's details, and what is linked to the chart, such as files and the wristband. */
 export function DocumentRows({ chart, event }: DocumentRowsProps) {
   const { isCompleted: isLocked, patchChart } = useChart();
   const { navigate } = useNavigation();
@@ -124,7 +124,7 @@ function GuardianRow({ chart, ...row }: GuardianRowProps) {
       icon="shield-checkmark-outline"
       title="Minor Authorization"
       {...guardianRow(required, guardian.data ?? null)}
-      // What was entered here is of no use once there is an answer.
+      // An unsaved request is of no use once the guardian has answered.
       {...(!isGuardianSettled(guardian.data ?? null) && unsaved)}
       {...row}
     />

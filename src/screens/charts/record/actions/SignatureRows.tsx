@@ -63,7 +63,7 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
       isDone,
       isNeeded: !isDone && (!isExempt || sigType === 'suture_release'),
       disabled: isCompleted,
-      // Who signed a completed chart is read, and doesn't stand back as what can't be done any more.
+      // Without `onPress`, the signatures of a completed chart aren't dimmed like steps that can't be done any more.
       onPress: isCompleted && isDone ? undefined : () => openSignatureCapture(sigType),
       ...(kept.has(draftsOf + sigType) && notSaved(isCompleted)),
     };

@@ -19,7 +19,7 @@ jest.mock('@/services/pictures/pickMedia');
 jest.mock('@/services/pictures/preparePicture', () => ({
   preparePicture: async (picture: object) => picture,
 }));
-/** It fails as on Android, in the words of its system. */
+/** Without a network, an upload fails with Android's error message. */
 jest.mock('expo-file-system', () => ({
   File: class {
     exists = true;
@@ -144,7 +144,7 @@ test('a completed chart tells what was advised, why and when it was refused, and
     disposition_at: '2025-07-05T12:00:00Z',
     disposition_care_suggested: 'CT of the head',
     disposition_refusal_reason: 'Wants to go home',
-    // From when he had walked off before.
+    // Left over from an earlier disposition, when the patient had walked off.
     disposition_narrative: 'Left by the east gate.',
     chart_status: 'completed',
     chart_completed_at: '2025-07-06T12:00:00Z',

@@ -27,9 +27,9 @@ export async function choosePicture(chartId: string, category: string): Promise<
 }
 
 /**
- * Uploads a picture and adds it to the chart. Without an answer it stays on the phone and follows by itself: the patient
- * can't wait for the network. When the server refuses it, it asks whether to try again, wherever the user is by then: a
- * photo of a wound can't be taken twice.
+ * Uploads a picture and adds it to the chart. If no answer comes, the picture stays on the phone and is sent later, since
+ * the patient can't wait for the network. If the server refuses it, the user is asked whether to try again, on whatever
+ * screen they are: a photo of a wound can't be taken twice.
  */
 export async function attachPicture(
   attachment: Omit<ChartPicture, 'id' | 'takenAt'>,
@@ -50,7 +50,7 @@ export async function attachPicture(
         void photos.send(picture.id);
         return 'kept';
       }
-      // It may have arrived by itself while the question was there.
+      // The picture may have been sent in the background while the question was open.
       if (!(await asksAgain())) return forget() ? 'discarded' : 'attached';
     }
   }

@@ -39,7 +39,7 @@ export function guardianRow(isRequired: boolean, latest: GuardianConsent | null)
     : { subtitle: 'Optional — send guardian consent form via SMS', iconColor: 'iconMuted', isDone };
 }
 
-/** Whoever has declined the treatment must not read as having allowed it. */
+/** The guardian's answer in a few words. A declined treatment must not look like an allowed one. */
 function answerOf({ authorizeTreatment, authorizeTransport, completionMethod }: GuardianAuthorization) {
   return [
     `${authorizeTreatment ? 'Authorized' : 'Declined'} via ${completionMethod === 'verbal' ? 'verbal' : 'web form'}`,

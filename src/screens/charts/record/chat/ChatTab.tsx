@@ -70,7 +70,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
     : null;
   const draftKey = `chart_chat_${chart.id}_${kind}`;
   const { height, fontScale } = useWindowDimensions();
-  // The messages need the room: what the chat is for then stands above the first one.
+  // On a small screen, the note on what the chat is for scrolls away with the first message.
   const isTight = height / Math.max(1, fontScale) < 600;
 
   const renderMessage = ({ message, isFirstInGroup, isLastInGroup }: MessageItem<ChatMessage>) => (

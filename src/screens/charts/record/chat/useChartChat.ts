@@ -67,7 +67,7 @@ export function useChartChat(chart: NativeChart) {
           ? {
               ...message,
               senderName: firstName || 'You',
-              // Only colleagues are counted, and it would look as if the guardian had read the text.
+              // Only colleagues are counted as readers. It would look as if the guardian had read the message.
               readByUserIds: kind === 'chart' ? message.readByUserIds : [],
             }
           : message,
@@ -86,7 +86,7 @@ export function useChartChat(chart: NativeChart) {
   };
 }
 
-/** Somebody else may write the first message, and a guardian may be asked while the tab is open. */
+/** Loads the chats again when a new one begins: with a colleague's first message, or a request to a guardian. */
 function useNewThreads(chartId: string, known: (string | null | undefined)[]): void {
   const { threads } = useChat();
   const isAllRead = !known.includes(undefined);
@@ -97,7 +97,7 @@ function useNewThreads(chartId: string, known: (string | null | undefined)[]): v
   }, [hasNew, chartId]);
 }
 
-/** Shows what comes in, and tells that it was read as long as it can be. */
+/** Shows new messages, and marks them as read while the chat is in view. */
 function useNewMessages(
   chartId: string,
   kind: ChartChatKind,
@@ -153,7 +153,7 @@ function useNewMessages(
     if (isRead && newest && userId) markRead();
   }, [isRead, threadId, newest, userId]);
 
-  // What the live connection has missed shows in the next list of threads.
+  // If the list of threads knows of a newer message, the live connection has missed it.
   const listed = chat.threads.find(({ id }) => id === threadId);
   const isBehind = isRead && newest !== '' && (listed?.lastMessageTimestamp ?? 0) > Date.parse(newest);
   useEffect(() => {

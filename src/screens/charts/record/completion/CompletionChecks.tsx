@@ -12,7 +12,7 @@ import { useColor, type ColorValue } from '@/components/basics/useColor';
 import { countOf } from '@/lib/text/countOf';
 import { tint } from '@/theme/tint';
 
-/** What keeps the chart open. */
+/** What is missing before the chart can be completed. */
 export function Blockers({ items }: { items: CompletionCheckItem[] }) {
   if (items.length === 0) return null;
   return (
@@ -25,7 +25,7 @@ export function Blockers({ items }: { items: CompletionCheckItem[] }) {
   );
 }
 
-/** What one may want to add first. */
+/** What the crew may want to add before they complete the chart. */
 export function Warnings({ items }: { items: CompletionCheckItem[] }) {
   const [isOpen, setOpen] = useState(false);
   const backgroundColor = tint(useColor('alert'), '1A');
@@ -70,7 +70,7 @@ function CheckLines({ items, icon, color }: CheckLinesProps) {
 
 export type CheckResult = 'running' | 'unavailable' | 'passed';
 
-/** How the checks stand when they have found nothing. */
+/** Says whether the checks are still running, have passed, or couldn't all run. */
 export function CheckStatus({ result }: { result: CheckResult }) {
   if (result === 'running') {
     return (

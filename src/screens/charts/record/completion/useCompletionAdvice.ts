@@ -8,11 +8,11 @@ import { messageOf } from '@/lib/text/errorText';
 interface Advice {
   state: 'running' | 'answered' | 'unavailable';
   items: AdvisoryItem[];
-  /** Stay until another answer comes: what was a reason to ask the guardian is one still. */
+  /** They stay while the chart is checked again, since a reason to ask the guardian remains one. */
   guardianComplaintCategories: string[];
 }
 
-/** Has the assistant read the chart each time the sheet opens. */
+/** Has the AI assistant check the chart each time the user is about to complete it. */
 export function useCompletionAdvice(
   isOpen: boolean,
   record: Pick<ChartRecord, 'chart' | 'vitals' | 'treatments'> | null,

@@ -67,7 +67,7 @@ interface FlagProps {
   value: boolean;
   color?: ColorValue;
   disabled: boolean;
-  /** Without it, it only tells. */
+  /** Left out if the flag can't be changed here. */
   onChange?: (value: boolean) => void;
 }
 

@@ -23,7 +23,7 @@ export function DetailsTab() {
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
       isRefreshing={isRefreshing}
-      // The record itself says when it is old.
+      // No `oldSince` is given, since the screen around the tabs already says when the chart is old.
       refresh={refresh}
     >
       <GuardianBanner />

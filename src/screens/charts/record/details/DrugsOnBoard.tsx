@@ -29,7 +29,7 @@ export function DrugsOnBoard({ chart }: { chart: NativeChart }) {
   const catalogue = useLoaded(recreationalDrugs).data ?? [];
   const [opened, setOpened] = useState<RecreationalDrug | null>(null);
   const [names, setNames] = useChartColumn('drug_names', chart.drugNames, 'Could not save the drugs');
-  // A colleague may add one while the picker is open.
+  // The drugs that were chosen when the picker opened. A colleague may add one meanwhile.
   const [offered, setOffered] = useState(names);
   const expectDrugs = usePickerResult(pickedDrugs, (picked) => setNames(picked, offered));
 
@@ -95,7 +95,7 @@ function SelectRow({ count, disabled, onPress }: SelectRowProps) {
 
 interface DrugCardProps {
   name: string;
-  /** As far as the catalogue has it. */
+  /** Undefined if the drug isn't in the catalog. */
   drug?: RecreationalDrug;
   onPress?: () => void;
   onRemove?: () => void;

@@ -34,5 +34,4 @@ const ComingEvent = () => (
   </RecordCard>
 );
 
-/** Jan 5, 2026 */
 const dayOf = (start: string, zone: string | null) => formatDay(start, 'Jan 5, 2026', zone);

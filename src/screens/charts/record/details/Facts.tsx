@@ -5,7 +5,7 @@ import { Divider } from '@/components/basics/Divider';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 
-/** Labelled values with hairlines between them. */
+/** Labeled values with hairlines between them. */
 export function Facts({ children }: { children: ReactNode }) {
   return Children.toArray(children).map((fact, index) => (
     <Column key={index}>

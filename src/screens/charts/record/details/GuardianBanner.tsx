@@ -20,7 +20,7 @@ import { inkOn } from '@/theme/ink';
 import { tint } from '@/theme/tint';
 import { radii, spacing } from '@/theme/tokens';
 
-/** How a minor's consent stands. Leads to it, also on a completed chart. */
+/** The state of the guardian's consent for a minor. A tap opens the consent, even on a completed chart. */
 export function GuardianBanner({ isPinned = false }: { isPinned?: boolean }) {
   const { navigate } = useNavigation();
   const { theme } = useAppSettings();
@@ -39,7 +39,7 @@ export function GuardianBanner({ isPinned = false }: { isPinned?: boolean }) {
   const state = isKnown ? deriveGuardianAuthState(required, latest ?? null) : null;
   const color = state ? guardianToneColor(state.tone, theme) : theme.primary;
   const toneInk = useStatusInk(color);
-  // What is still to do must not be overlooked.
+  // A required consent that is still missing must not be overlooked.
   const isUrgent = state?.tone === 'required';
   const ink = isUrgent ? inkOn(color, theme.primaryContrast) : toneInk;
   if (!chart?.minor || !state) return null;
@@ -71,7 +71,7 @@ interface Answer {
   completedAt: string | null;
 }
 
-/** Lists needn't tell of a consent that was read here. */
+/** The patient list no longer points out a consent that the user has seen here. */
 function useSeenApproval(chartId: string | undefined, latest: Answer | null | undefined) {
   const isAnswered = latest?.status === 'completed';
   const completedAt = latest?.completedAt ?? null;

@@ -9,9 +9,9 @@ import { RecordRow } from './RecordRow';
 
 interface NarrativeRowProps {
   label: string;
-  /** Of the editor, where it differs from the label. */
+  /** The editor's title, if it isn't the label. */
   title?: string;
-  /** The column that the editor writes by itself. */
+  /** The chart's column that the editor saves. */
   field: 'arrival_staff_detail' | 'intake_notes' | 'treatment_notes' | 'field_report';
   text: string | null;
   placeholder: string;

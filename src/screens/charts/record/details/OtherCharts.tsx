@@ -7,7 +7,7 @@ import { useOpenChart } from '@/components/charts/useOpenChart';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
-/** Two may have charted one patient on their way here: the tent mustn't read only half of it. */
+/** Points to other charts of the same call: two crews may have charted one patient, and the tent must read both. */
 export function OtherCharts() {
   const { chart } = useChart();
   const openChart = useOpenChart();

@@ -14,7 +14,7 @@ const ALLERGIC = '#ef4444';
 export function PatientCard({ chart }: { chart: NativeChart }) {
   const { patientRecord, patientAge, patientSex, allergies, generalImpression } = chart;
   const { unknownPseudonym, unknownDescriptor, identifyingMarks } = chart;
-  // Where nobody described them, their sex stands there.
+  // If nobody has described the patient, the column holds their sex.
   const appearance = unknownDescriptor === patientSex ? null : unknownDescriptor;
   const red = useStatusInk(ALLERGIC);
   const { answer } = readAllergies(allergies);
@@ -56,7 +56,7 @@ const Words = ({ label, text }: { label: string; text: string }) => (
   </Column>
 );
 
-/** Only one of the stored values isn't a text for people. */
+/** All stored values can be shown as they are, except for `field_contact`. */
 function arrivalWords(arrivalMethod: string): string {
   return arrivalMethod === 'field_contact' ? 'Field Contact' : arrivalMethod || '—';
 }

@@ -59,5 +59,5 @@ export function RecheckBanner() {
   );
 }
 
-/** What there is to do stands beside the words where both fit. */
+/** The buttons stand beside the text if both fit. */
 const BESIDE: ViewStyle = { flexGrow: 1, flexBasis: 270 };

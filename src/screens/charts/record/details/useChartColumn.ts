@@ -10,8 +10,8 @@ import { changed } from '@/services/data/reads';
 import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 
 /**
- * The column of the chart behind a control. A change shows at once; when the server refuses it, the stored value comes
- * back with a word. Whoever chose on another screen tells what they have `seen` there.
+ * The column of the chart behind a control. A change shows at once. If the server refuses it, the stored value comes back,
+ * and the user reads why. `seen` is the value that was shown on the screen where the user made the choice.
  */
 export function useChartColumn<Name extends keyof ChartRow, Value extends ChartRow[Name]>(
   column: Name,

@@ -2,13 +2,12 @@ import { DRUG_CATEGORIES } from '@/api/charts/recreationalDrugs';
 import { Badge } from '@/components/basics/Badge';
 import { colors } from '@/theme/tokens';
 
-/** The kind of a drug in its colour. */
 export function CategoryBadge({ category }: { category: string }) {
   const { color, label } = looksOf(category);
   return <Badge label={label} tone={color} />;
 }
 
-/** A category that the app doesn't know speaks for itself. */
+/** A category that the app doesn't know shows under its stored name. */
 export function looksOf(category: string): { color: `#${string}`; label: string } {
   return DRUG_CATEGORIES.find(({ key }) => key === category) ?? { color: colors.hvRed, label: category };
 }

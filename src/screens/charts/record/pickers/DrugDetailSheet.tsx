@@ -11,7 +11,7 @@ import { CategoryBadge } from './CategoryBadge';
 
 interface DrugDetailSheetProps {
   drug: RecreationalDrug | null;
-  /** When it has gone. */
+  /** Called when the sheet has gone. */
   onClose: () => void;
 }
 
@@ -59,7 +59,7 @@ function Plain({ title, text }: PartProps) {
   );
 }
 
-/** What one acts on. */
+/** A part that the crew acts on, such as the signs to watch. */
 function Boxed({ title, text, color }: PartProps & { color: `#${string}` }) {
   if (!text) return null;
   return (

@@ -73,7 +73,7 @@ const Kind = ({ text }: { text: string }) =>
     </Text>
   );
 
-/** What the chart's row says; nothing while no tent is set. */
+/** The name of the chart's tent. Undefined while no tent is set. */
 export function facilityRowValue(
   facilities: readonly MedicalFacility[],
   isLoaded: boolean,

@@ -70,7 +70,7 @@ function ownEntry(user: AuthUser | null): CareProvider | null {
   };
 }
 
-/** Oneself first, and only there. */
+/** The providers that match the search. The user comes first, and isn't listed again below. */
 function offeredProviders(
   providers: readonly CareProvider[],
   own: CareProvider | null,

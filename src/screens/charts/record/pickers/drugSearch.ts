@@ -12,7 +12,7 @@ export function foundDrugs(drugs: readonly RecreationalDrug[], search: string): 
 export const headingOfDrug = ({ category }: RecreationalDrug): string =>
   DRUG_CATEGORIES.find(({ key }) => key === category)!.sectionTitle;
 
-/** Says why a drug was found whose own name doesn't tell. */
+/** The street name that matches the search. It explains why a drug with another name was found. */
 export function matchingStreetName({ name, streetNames }: RecreationalDrug, search: string): string | null {
   const text = search.trim().toLowerCase();
   const found = text && streetNames.find((street) => street.toLowerCase().includes(text));

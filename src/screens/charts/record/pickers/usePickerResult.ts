@@ -4,8 +4,8 @@ import { usePendingResult } from '@/components/editors/useEditedField';
 import type { ResultSlot } from '@/lib/state/resultSlot';
 
 /**
- * Takes what a picker leaves, but only for who has opened it: a choice that nobody took must not reach the next patient.
- * Call what it returns when the picker is opened.
+ * Takes a picker's result, but only on the screen that has opened the picker: a choice that no screen has taken must not
+ * reach the next patient. Call the returned function when you open the picker.
  */
 export function usePickerResult<Result>(
   slot: ResultSlot<Result>,

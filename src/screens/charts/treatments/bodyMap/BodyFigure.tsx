@@ -20,7 +20,7 @@ import {
   type BodySide,
 } from './bodyRegions';
 
-/** A coloured dot on a region. */
+/** A colored dot on a region of the body. */
 export interface BodyMapMarker {
   id: string;
   regionId: string;
@@ -30,7 +30,7 @@ export interface BodyMapMarker {
 
 interface BodyFigureProps {
   side: BodySide;
-  /** Those that can be tapped, in the order of drawing. */
+  /** The regions that can be tapped, in the order of drawing. */
   regions: readonly BodyRegion[];
   selectedId: string | undefined;
   markers: readonly BodyMapMarker[];
@@ -119,7 +119,7 @@ interface RegionButtonProps {
   onPress: () => void;
 }
 
-/** Takes the taps on a region, also those beside a small one. */
+/** Takes the taps on a region, and also those beside it if the region is small. */
 function RegionButton({ region, side, onPress }: RegionButtonProps) {
   const { x, y, width, height } = boundsOf(shapeIn(region, side));
   const size = {
@@ -140,7 +140,7 @@ function RegionButton({ region, side, onPress }: RegionButtonProps) {
   );
 }
 
-/** Whose left and right is meant can't be mistaken. */
+/** Marks the patient's left or right, which must not be taken for the viewer's. */
 function SideMark({ text, edge }: { text: 'Left' | 'Right'; edge: 'left' | 'right' }) {
   return (
     <Column align="center" gap={2} style={{ position: 'absolute', top: 8, [edge]: 0, width: 92 }}>

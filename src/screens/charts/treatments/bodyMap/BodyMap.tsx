@@ -19,7 +19,7 @@ import {
   type InjuryTypeOption,
 } from './bodyRegions';
 
-/** Where an IV sits. Without a part, it is the region in general. */
+/** Where an IV is placed. Without a subregion, the region in general is meant. */
 export type IvSiteSelection = BodyCoords;
 
 export interface InjuryMark extends BodyCoords {
@@ -42,7 +42,7 @@ export function BodyMap({ mode, onIVPlaced, onInjuryMarked, markers = [], onClos
   const isForIv = mode === 'iv';
   const [side, setSide] = useState<BodySide>('anterior');
   const [region, setRegion] = useState<BodyRegion | null>(null);
-  /** What was chosen in the region, while the kind of injury is asked for. */
+  /** The place of an injury, while the user is asked what kind of injury it is. */
   const [place, setPlace] = useState<BodyCoords | null>(null);
 
   function clear() {

@@ -2,7 +2,7 @@ import { BODY_WIDTH } from './bodyRegions';
 
 type Point = readonly [x: number, y: number];
 
-/** From the neck down one side to between the feet. The other side is its mirror image. */
+/** The body's outline from the neck down one side to between the feet. The other side is its mirror image. */
 const SIDE: readonly Point[] = [
   [113, 52],
   [114, 70],
@@ -41,7 +41,7 @@ const SIDE: readonly Point[] = [
 
 const mirrored = SIDE.map(([x, y]): Point => [BODY_WIDTH - x, y]).reverse();
 
-/** A round line through the points. */
+/** An SVG path of a smooth, closed line through the points. */
 function curveThrough(points: readonly Point[]): string {
   const at = (index: number) => points[(index + points.length) % points.length]!;
   const curves = points.map((from, index) => {

@@ -14,7 +14,7 @@ export interface BodySubRegion {
 export interface BodyRegion extends BodySubRegion {
   /** The views in which it can be seen. */
   sides: readonly BodySide[];
-  /** On the back view, where the patient's left is at the viewer's. */
+  /** The region on the back view, where the patient's left is also the viewer's left. */
   shape: BodyShape;
   subRegions: readonly BodySubRegion[];
 }
@@ -119,7 +119,7 @@ interface Limb {
   id: string;
   label: string;
   left: BodyShape;
-  /** An "@" stands for the side's letter; the labels begin with the side. */
+  /** Labels by id. "@" in an id becomes "l" or "r", and each label gets "Left" or "Right" in front. */
   parts: Record<string, string>;
 }
 
@@ -200,7 +200,7 @@ function bothOf({ id, label, left, parts: partsOf }: Limb): BodyRegion[] {
   });
 }
 
-/** In the order of drawing. */
+/** All regions, in the order of drawing. */
 export const BODY_REGIONS: readonly BodyRegion[] = [...MIDDLE, ...LIMBS.flatMap(bothOf)];
 
 export const IV_COMPATIBLE_REGION_IDS: ReadonlySet<string> = new Set([
@@ -229,7 +229,7 @@ export const INJURY_TYPES: readonly InjuryTypeOption[] = [
   { key: 'other', label: 'Other', icon: '❓' },
 ];
 
-/** Who faces a patient has the patient's left at their right. */
+/** On the front view, the patient's left is on the viewer's right, so the shape is mirrored. */
 export function shapeIn({ shape }: BodyRegion, side: BodySide): BodyShape {
   return side === 'anterior' ? mirrored(shape) : shape;
 }

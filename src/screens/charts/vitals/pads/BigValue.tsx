@@ -6,13 +6,13 @@ import { Text, type TextProps } from '@/components/basics/Text';
 import { useStatusInk } from '@/components/basics/useColor';
 
 const SIZE = 64;
-/** On the smallest phones the keys need the room. */
+/** The value's size on the smallest phones, where the keys need the room. */
 const SMALL_SIZE = 46;
 const SMALL_PHONE = 600;
 
 interface BigValueProps {
   text: string;
-  /** Of its grade; none for a value that isn't graded. */
+  /** The color of the value's grade. Undefined if the value isn't graded. */
   color: string | undefined;
   unit: string;
   /** The unit stands beside the value in place of below it. */

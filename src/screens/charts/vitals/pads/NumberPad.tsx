@@ -14,7 +14,7 @@ import { Pad } from './Pad';
 import { SeverityBadge } from './SeverityBadge';
 import { SeverityBar, type Scale } from './SeverityBar';
 
-/** Kept free, so that nothing moves when the first digit is typed. */
+/** The badge's place is kept free, so that nothing moves when the first digit is typed. */
 export const BADGE_HEIGHT = 28;
 
 interface Choice {
@@ -28,7 +28,7 @@ interface NumberPadProps {
   title: string;
   tile: VitalTile['key'];
   field: keyof VitalFormParams;
-  /** What the form holds; absent where it has nothing. */
+  /** The form's values for this pad. Undefined if nothing was entered. */
   given: VitalFormParams;
   age?: number;
   unit: string;
@@ -39,7 +39,7 @@ interface NumberPadProps {
   choices?: readonly Choice[];
 }
 
-/** Takes a vital sign that is one number, with what belongs to it. */
+/** The pad for a vital sign that is one number, with choices such as the pulse's rhythm. */
 export function NumberPad({
   title,
   tile,
@@ -101,6 +101,6 @@ export function NumberPad({
   );
 }
 
-/** An absent value is handed back as an empty one. */
+/** The pad returns missing values as empty texts. */
 const withEmpty = (given: VitalFormParams): VitalFormParams =>
   Object.fromEntries(Object.entries(given).map(([name, value]) => [name, value ?? '']));

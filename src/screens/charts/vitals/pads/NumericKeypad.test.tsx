@@ -17,7 +17,7 @@ test('two thumbs that overlap lose no digit and change no order, and a finger th
   touch('1', 'touchEnd', 0);
   touch('0', 'touchStart', 1);
   touch('0', 'touchEnd', 0);
-  // What a browser tells after the touch.
+  // Browsers also report a press after the touch. It must not count again.
   fireEvent.press(screen.getByRole('button', { name: '0' }));
   touch('9', 'touchStart', 1);
   touch('9', 'touchEnd', 0, 60);

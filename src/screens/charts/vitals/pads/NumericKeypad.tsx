@@ -15,7 +15,7 @@ const ROWS = [0, 3, 6, 9];
 /** What a screen reader says for a key that is no digit. */
 const NAMES: Partial<Record<Key, string>> = { C: 'Clear', '⌫': 'Backspace', '.': 'Point' };
 
-/** What a computer's keyboard calls them. */
+/** Keys on a computer's keyboard, and the pad's keys that they stand for. */
 const TYPED: Record<string, Key> = { Backspace: '⌫', Delete: 'C', ',': '.' };
 
 interface NumericKeypadProps {

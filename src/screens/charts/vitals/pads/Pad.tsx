@@ -11,16 +11,16 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { VitalTile } from '../vitalTiles';
 import { usePad } from './usePad';
 
-/** A phone on its side has no room for the keys below the value. */
+/** On a lower screen, such as a phone on its side, the keys stand beside the value. */
 const LOW = 500;
-/** "Done" and "Next: ETCO₂" in one line each: large letters put them below each other. */
+/** "Done" and "Next: ETCO₂" fit into these widths in one line. With large text, the buttons wrap. */
 const DONE_WIDTH = 64;
 const NEXT_WIDTH = 105;
 
 interface PadProps {
   title: string;
   tile: VitalTile['key'];
-  /** The patient's, where the value is graded by it. */
+  /** The patient's age, if the value is graded by it. */
   age?: number;
   /** What the pad holds, for the form. */
   texts: VitalFormParams;

@@ -8,7 +8,7 @@ interface SeverityBadgeProps {
   severity?: VitalSeverity;
   /** In place of the severity's name. */
   label?: string;
-  /** In place of the severity's colour. */
+  /** In place of the severity's color. */
   color?: string;
   outlined?: boolean;
 }

@@ -13,29 +13,29 @@ const TRACK = 16;
 const DOT = 30;
 const RING = '#1C1C1C';
 
-/** What is drawn of a vital sign's range. */
+/** The range of a vital sign, as it is drawn. */
 export interface Scale {
   min: number;
   max: number;
-  /** As wide as the range that each covers. */
+  /** The colored bands. `flex` is the size of the range that a band covers. */
   zones: readonly { flex: number; color: string }[];
-  /** One more than there are zones: the ends, and the bounds between them. */
+  /** The values at both ends, and at the bounds between the zones. */
   labels: readonly string[];
   /** For a meter that reads only "LO" and "HI" beyond its ends. */
   loHi?: boolean;
-  /** Off for values with a tenth. */
+  /** False for values with a decimal, such as a temperature. */
   snapToInt?: boolean;
 }
 
 interface SeverityBarProps extends Scale {
-  /** What it is a scale of, for screen readers. */
+  /** The vital sign, for screen readers. */
   name: string;
   value: number | null;
   dotColor: string;
   onValueChange?: (value: number) => void;
 }
 
-/** A scale of coloured bands with a dot at the value, which a finger can move. */
+/** A scale of colored bands with a dot at the value, which a finger can move. */
 export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...scale }: SeverityBarProps) {
   const { zones, labels, onValueChange, snapToInt = true } = scale;
   const track = useRef<View>(null);
@@ -98,16 +98,16 @@ const SeverityName = ({ text }: { text: string }) => (
   </Text>
 );
 
-/** More than the widest label takes. */
+/** The widest label fits into this width. */
 const LABEL = 60;
-/** Labels of a scale that isn't wider would touch each other. */
+/** On a narrower scale, labels of the usual size would touch each other. */
 const NARROW = 300;
 
 interface BoundsProps extends Pick<SeverityBarProps, 'zones' | 'labels'> {
   isNarrow: boolean;
 }
 
-/** Each stands where the bands that it parts meet. */
+/** The labels below the scale. Each stands where two bands meet, or at an end. */
 function Bounds({ zones, labels, isNarrow }: BoundsProps) {
   const whole = sumOf(zones);
   return (

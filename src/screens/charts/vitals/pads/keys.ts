@@ -5,10 +5,10 @@ export const DECIMAL_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '
 export type Key = (typeof WHOLE_KEYS | typeof DECIMAL_KEYS)[number];
 
 const MOST_DIGITS = 3;
-/** 104.2 */
+/** The length of a value such as 104.2. */
 const MOST_DECIMAL_CHARACTERS = 5;
 
-/** What a value reads after a key. A key that doesn't fit changes nothing. */
+/** The value's text after a key was pressed. A key that doesn't fit changes nothing. */
 export function afterKey(text: string, key: Key, decimal = false): string {
   if (key === 'C') return '';
   if (key === '⌫') return text.slice(0, -1);
@@ -21,11 +21,11 @@ export function afterKey(text: string, key: Key, decimal = false): string {
 export interface Pressures {
   systolic: string;
   diastolic: string;
-  /** Takes the keys. */
+  /** The value that is being typed. */
   active: 'systolic' | 'diastolic';
 }
 
-/** Nobody has 400 or more: such a first digit begins a value of two. */
+/** No blood pressure reaches 400, so a value that begins with 4 or more has only two digits. */
 const isWholePressure = (text: string) => text.length === MOST_DIGITS || /^[4-9]\d$/.test(text);
 
 /** A systolic value that is complete hands the keys to the diastolic one. */

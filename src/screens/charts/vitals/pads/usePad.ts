@@ -12,11 +12,11 @@ import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
 import type { PadRoutes } from '../routes';
 import { VITAL_TILES, type VitalTile } from '../vitalTiles';
 
-/** Until then somebody may still be typing. The form must know soon: it keeps the draft. */
+/** How long after the last key the form gets the values. This must be soon, since the form keeps the draft. */
 const PAUSE_MS = 250;
 
 interface Pad {
-  /** What is measured after this one and has no value yet. */
+  /** The next vital sign that has no value yet. */
   next: VitalTile | undefined;
   openNext: () => void;
   close: () => void;

@@ -7,7 +7,7 @@ import type { Key } from './keys';
 
 /** A finger that goes further scrolls. */
 const MOST_MOVE = 16;
-/** Browsers tell of a press only after the touch. */
+/** A browser reports the press of a touch within this time. */
 const PRESS_FOLLOWS_MS = 600;
 
 interface Place {
@@ -18,8 +18,8 @@ interface Place {
 type Handlers = Pick<PressableProps, 'onPress' | 'onTouchStart' | 'onTouchEnd' | 'onTouchCancel'>;
 
 /**
- * What each key of a pad handles. Presses count for one finger at a time, and two thumbs that type in turn would lose
- * digits: a key counts when its finger leaves it or the next one comes down. Mice, keyboards and screen readers press.
+ * The event handlers of a pad's keys. Presses only count for one finger at a time, so two thumbs that type in turn would
+ * lose digits: a key counts when its finger lifts or the next one comes down. Mice, keyboards and screen readers press.
  */
 export function useThumbs(onKey: (key: Key) => void): (key: Key) => Handlers {
   const held = useRef<{ key: Key; from: Place } | null>(null);
