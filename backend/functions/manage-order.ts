@@ -17,7 +17,10 @@ export default async function manageOrder(call: FunctionCall) {
   const manager = await activeColleague(call);
   const { body } = call;
   const order = textIn(body, 'bubble_order_id');
-  const seen = { returned: countIn(body, 'refunded_cents'), sent: countIn(body, 'sent_shipments') };
+  const seen = {
+    refundedCents: countIn(body, 'refunded_cents'),
+    shipmentsSent: countIn(body, 'sent_shipments'),
+  };
   switch (textIn(body, 'action')) {
     case 'refund':
       return giveBack(call, manager, order, {
@@ -39,9 +42,9 @@ interface Wanted {
   /** In cents. Without it, all that is left is refunded. */
   amount?: number | null;
   /** How much of the line or the order had been refunded when the manager looked. */
-  returned: number | null;
+  refundedCents: number | null;
   /** How many shipments had left when the manager looked. */
-  sent: number | null;
+  shipmentsSent: number | null;
   isCancelling?: boolean;
 }
 
@@ -49,7 +52,7 @@ async function giveBack(call: FunctionCall, manager: string, order: string, want
   // An earlier refund may have got no answer from the payment service. It is finished first, to know how much money has gone
   // back.
   await settleAll(call, order);
-  const { item = null, amount = null, returned, sent, isCancelling = false } = wanted;
+  const { item = null, amount = null, refundedCents, shipmentsSent, isCancelling = false } = wanted;
   const key = typeof call.body.idempotency_key === 'string' ? call.body.idempotency_key : null;
   const { rows } = await call.asService((sql) =>
     sql.query<{ id: string }>('select id from uniforms.begin_refund($1, $2, $3, $4, $5, $6, $7, $8)', [
@@ -59,8 +62,8 @@ async function giveBack(call: FunctionCall, manager: string, order: string, want
       amount,
       isCancelling,
       key,
-      returned,
-      sent,
+      refundedCents,
+      shipmentsSent,
     ]),
   );
   const [begun] = await refundsOf(call, 'r.id = $1', [rows[0]!.id]);

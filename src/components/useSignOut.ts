@@ -39,7 +39,7 @@ export function useSignOut(): () => void {
  * patients.
  */
 const MESSAGES = ['message', 'chart-messages', 'text'];
-const NOT_TOLD = ['announcement', 'cart', 'deletion', 'opening', 'rejection'];
+const NOT_MENTIONED = ['announcement', 'cart', 'deletion', 'opening', 'rejection'];
 
 /** Unsent work waits for its writer: nobody else can send it from this phone. */
 const UNSENT =
@@ -65,7 +65,7 @@ async function whatIsLost(account: AccountId, userId: LegacyUserId): Promise<str
   const isMessageLeft = kinds.some((kind) => MESSAGES.includes(kind)) || (await getOutboxCount()) > 0;
   const uncharted = (await findUncharted()).length;
   const isChartingLeft =
-    kinds.some((kind) => ![...MESSAGES, ...NOT_TOLD].includes(kind)) ||
+    kinds.some((kind) => ![...MESSAGES, ...NOT_MENTIONED].includes(kind)) ||
     (await findUnsavedCharts()).length > 0;
   return [
     ...(await whatRunsOn(userId)),

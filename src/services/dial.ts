@@ -30,8 +30,8 @@ export async function writeMail(address: string): Promise<void> {
 }
 
 /** The digit on a phone's keypad for each letter from A to Z. */
-const KEYS = '22233344455566677778889999';
-const keyOf = (letter: string) => KEYS[letter.charCodeAt(0) - 65]!;
+const KEYPAD_DIGITS = '22233344455566677778889999';
+const keyOf = (letter: string) => KEYPAD_DIGITS[letter.charCodeAt(0) - 65]!;
 
 /**
  * The digits to dial. The letters of 1-800-273-TALK become digits, unless these follow as in "(8255)". An extension is left

@@ -106,11 +106,11 @@ async function add(row: GuardianTable['Insert'], id = randomUuid()): Promise<Gua
     return found;
   });
   if (!stored) throw new Error('Failed to store the guardian authorization');
-  return nowNewest(toGuardianAuthorization(stored));
+  return showRequest(toGuardianAuthorization(stored));
 }
 
 /** Shows a new state of a record at once, before it is loaded from the server. */
-function nowNewest(authorization: GuardianAuthorization): GuardianAuthorization {
+function showRequest(authorization: GuardianAuthorization): GuardianAuthorization {
   const { name } = latestGuardianAuth(authorization.chartId);
   queries.setQueryData<GuardianConsent | null>(name, (before) =>
     consentThatCounts([authorization, ...(before ? [before, ...before.older] : [])]),
@@ -146,15 +146,15 @@ export async function requestGuardianAuth(
     });
   } catch (error) {
     const sent = isUnanswered(error) && (await lookBeforeTelling(error, () => findSentText(request.id)));
-    if (sent) return nowNewest(sent);
+    if (sent) return showRequest(sent);
     console.warn('[supabaseCharts] requestGuardianAuth sms error:', messageOf(error));
     await authorizations().update({ status: 'sms_failed' }).eq('id', request.id);
-    nowNewest({ ...request, status: 'sms_failed' });
+    showRequest({ ...request, status: 'sms_failed' });
     throw new Error(
       'Failed to send guardian authorization SMS. Please check the phone number and try again.',
     );
   }
-  return nowNewest({ ...request, smsSentAt: new Date().toISOString() });
+  return showRequest({ ...request, smsSentAt: new Date().toISOString() });
 }
 
 /** The request, if its text was sent although no answer came. */
@@ -232,7 +232,7 @@ export async function recordGuardianVerbalConsent(consent: VerbalConsent): Promi
     .maybeSingle()
     .throwOnError();
   if (!data) throw new Error('Failed to record verbal consent');
-  return nowNewest(toGuardianAuthorization(data));
+  return showRequest(toGuardianAuthorization(data));
 }
 
 /** The person who takes the patient home is named only if the guardian refuses transport. */

@@ -21,7 +21,7 @@ import { MovableLines } from './MovableLines';
 const HALF_GAP = spacing.md / 2;
 
 /** A list that is scrolled less than this still counts as being at its top. */
-const AWAY = 40;
+const AWAY_FROM_TOP = 40;
 
 export interface LoadedListProps<Item> {
   /** Undefined until the items are loaded. This and the next four properties are what `useLoaded` returns. */
@@ -141,7 +141,7 @@ export function LoadedList<Item>({
           {isLoadingMore && <Spinner label="Loading more" />}
         </>
       }
-      onScroll={onAway && (({ nativeEvent }) => onAway(nativeEvent.contentOffset.y > AWAY))}
+      onScroll={onAway && (({ nativeEvent }) => onAway(nativeEvent.contentOffset.y > AWAY_FROM_TOP))}
       scrollEventThrottle={100}
       onEndReached={loadMore}
       onEndReachedThreshold={1}

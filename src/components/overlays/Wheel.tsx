@@ -62,17 +62,17 @@ export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelPro
   const byFinger = useRef(false);
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
   /** The chosen entry as the wheel last knew it. */
-  const told = useRef(chosen);
+  const lastChoice = useRef(chosen);
 
   const followChoice = useEffectEvent(() => {
     // The entry was chosen in another way, such as by typing.
-    if (chosen !== told.current) turnTo(chosen, false);
-    told.current = chosen;
+    if (chosen !== lastChoice.current) turnTo(chosen, false);
+    lastChoice.current = chosen;
   });
   useEffect(() => followChoice(), [chosen]);
 
   function tell(index: number) {
-    told.current = index;
+    lastChoice.current = index;
     onChoose(index);
   }
   function turnTo(index: number, animated: boolean) {

@@ -52,11 +52,11 @@ export const entries = keptUntilSent<UnsentEntry>({
     const entry = find(id)!;
     keep({ ...entry, refusal: explainError(error, 'The server rejected this.') });
     if (entry.steps[0]!.act === 'delete') tellNotDeleted(id, entry.chartId, error);
-    else if (!awaited.has(id)) tellNotInChart(id, entry.chartId, error);
+    else if (!entriesWithOpenForm.has(id)) tellNotInChart(id, entry.chartId, error);
   },
 });
 /** The entries whose forms are open and wait for an answer. If the server refuses such an entry, its form says so. */
-const awaited = new Set<string>();
+const entriesWithOpenForm = new Set<string>();
 
 const { find, drop, send } = entries;
 const keep = (entry: UnsentEntry) => entries.keep(entry.id, entry);
@@ -87,13 +87,13 @@ export async function sendEntry(
   const isChange = step!.act !== 'correct' || Object.keys(step!.fields).length > 0;
   if (!isChange && !before) return 'sent';
   if (isChange) keepSteps({ ...before, ...entry } as UnsentEntry, withStep(before?.steps ?? [], step!));
-  awaited.add(entry.id);
+  entriesWithOpenForm.add(entry.id);
   const sending = send(entry.id);
   const patience = new Promise<'kept'>((resolve) =>
     setTimeout(resolve, isConnected() ? PATIENCE_MS : 0, 'kept'),
   );
   const outcome = await Promise.race([sending, patience]);
-  awaited.delete(entry.id);
+  entriesWithOpenForm.delete(entry.id);
   if (typeof outcome === 'string') return outcome;
   if (!isFormOpen()) {
     tellNotInChart(entry.id, entry.chartId, outcome.refused);

@@ -34,11 +34,11 @@ export const recordings = keptUntilSent<Recording>({
   tag: '[CardiacArrestWizard]',
   deliver,
   onRefused(id, error) {
-    if (!running.has(id)) tellNotInChart(id, recordings.find(id)!.chartId, error);
+    if (!openProtocols.has(id)) tellNotInChart(id, recordings.find(id)!.chartId, error);
   },
 });
 /** The protocols that are open on a screen, so that more steps may come. */
-const running = new Set<string>();
+const openProtocols = new Set<string>();
 
 export const openings = keptUntilSent<Opening>({
   kind: 'opening',
@@ -60,7 +60,7 @@ export function logOpening(chartId: string, protocol: string): void {
 export function beginProtocol(chartId: string, protocolType: string): string {
   const id = randomUuid();
   const startedAt = serverNow();
-  running.add(id);
+  openProtocols.add(id);
   recordings.keep(id, { chartId, protocolType, startedAt, isStarted: false, steps: [], sentSteps: 0 });
   void recordings.send(id);
   return id;
@@ -81,13 +81,13 @@ export async function endProtocol(id: string, narrative: string): Promise<Outcom
   const outcome = await recordings.send(id);
   if (typeof outcome === 'string') return outcome;
   const ended = recordings.find(id);
-  if (ended && running.has(id)) recordings.keep(id, { ...ended, end: undefined });
+  if (ended && openProtocols.has(id)) recordings.keep(id, { ...ended, end: undefined });
   return outcome;
 }
 
 /** Call this when the protocol's screen has closed. Steps that were logged are still sent. */
 export function leaveProtocol(id: string): void {
-  running.delete(id);
+  openProtocols.delete(id);
   void recordings.send(id);
 }
 
@@ -104,7 +104,7 @@ async function deliver(asKept: Recording, id: string): Promise<void> {
   // If the user has signed out meanwhile, the protocol waits until they are back.
   if (!recording) return;
   if (recording.end) await endProtocolSession(id, recording.end.narrative, recording.end.at);
-  else if (running.has(id)) return;
+  else if (openProtocols.has(id)) return;
   recordings.drop(id);
 
   /** Changes the recording as it is now, since steps may have been added meanwhile. */

@@ -73,13 +73,13 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   const taps = new Map<string, { messageId: string; emoji: string; isOn: boolean }>();
   const lastAsked = new Map<string, number>();
   /** Replies that the shown numbers already include, since the same reply may be reported several times. */
-  let counted = new Set<string>();
+  let countedReplies = new Set<string>();
   let now: Surroundings;
   let asked = 0;
   let hasListed = false;
   let isInFront = false;
   /** One of the user's own messages that has changed while it showed, for example because a colleague has reacted to it. */
-  let touched: ChatMessage | undefined;
+  let changedOwnMessage: ChatMessage | undefined;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let opening = Promise.resolve();
 
@@ -155,7 +155,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       isOffline: false,
       older: isWhole ? 'none' : hasGap || older === 'unknown' ? 'some' : older,
     });
-    counted = new Set(listed.map(({ id }) => id));
+    countedReplies = new Set(listed.map(({ id }) => id));
     messages.filter(isUnsent).forEach(countAnswer);
     const oldest = oldestOf(listed);
     inStore(async () => {
@@ -220,8 +220,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
    * server had.
    */
   function countAnswer({ id, replyTo }: ChatMessage): void {
-    if (counted.has(id)) return;
-    counted.add(id);
+    if (countedReplies.has(id)) return;
+    countedReplies.add(id);
     const answered = replyTo && find(replyTo.id);
     if (answered) put({ ...answered, replyCount: answered.replyCount + 1 });
   }
@@ -232,7 +232,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     const shown = find(id);
     if (message === undefined || !shown) return;
     const { savedByUserIds, localDeliveryStatus } = shown;
-    if (message?.senderId === userId) touched = message;
+    if (message?.senderId === userId) changedOwnMessage = message;
     put(message ? { ...asShown(message), savedByUserIds, localDeliveryStatus } : asDeleted(shown));
     keep(message ?? asDeleted(shown));
   }
@@ -326,8 +326,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       void load();
       return () => {
         // The notice about a reaction comes after the reaction itself, so it is marked as read only now.
-        if (touched) markRead([touched]);
-        touched = undefined;
+        if (changedOwnMessage) markRead([changedOwnMessage]);
+        changedOwnMessage = undefined;
         isInFront = false;
         clearTimeout(nextTry);
         endings.forEach((end) => end());
@@ -360,7 +360,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     },
 
     setReplyCount(messageId: string, replyCount: number, replyId: string): void {
-      counted.add(replyId);
+      countedReplies.add(replyId);
       const message = find(messageId);
       if (message) put({ ...message, replyCount });
     },

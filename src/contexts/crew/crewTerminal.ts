@@ -110,21 +110,21 @@ export function createCrewTerminal() {
 
   let member: CrewMember | null = null;
   /** Counts what happens here. An answer of the server is out of date if this has changed since the question. */
-  let steps = 0;
+  let changeCount = 0;
   /** Whether news of the unit was left out because the crew's own step was being sent. */
   let hasMissedNews = false;
   let lastPost: string | null = null;
   /** The number of the call in the latest push, until the call has been shown or the server has told what holds now. */
-  let heardOf: string | null = null;
+  let pushedCallNumber: string | null = null;
   const seededEvents = new Set<string>();
 
   /** Follows this crew member's unit from now on. Null when nobody is at work. */
   function follow(next: CrewMember | null): void {
     const goesOn = staysAtWork(member, next);
     member = next;
-    steps++;
+    changeCount++;
     if (!goesOn) {
-      lastPost = heardOf = null;
+      lastPost = pushedCallNumber = null;
       Object.values(alerts).forEach(({ dropWaiting }) => dropWaiting());
       change(NOTHING);
       if (next) void showKept(next);
@@ -151,16 +151,16 @@ export function createCrewTerminal() {
     try {
       let step: number;
       do {
-        step = steps;
+        step = changeCount;
         const unit = await resolveUserCadUnit(asked.userId, asked.shiftId, asked);
         const [incident, facilityAssignment] = await Promise.all([
           unit?.activeIncidentId ? fetchActiveIncident(unit.activeIncidentId) : null,
           unit ? null : readFacility(asked),
         ]);
         if (member !== asked) return;
-        if (step === steps && !waitsForStep(unit)) take(unit, incident, facilityAssignment);
-      } while (step !== steps);
-      heardOf = null;
+        if (step === changeCount && !waitsForStep(unit)) take(unit, incident, facilityAssignment);
+      } while (step !== changeCount);
+      pushedCallNumber = null;
       change({ failed: false });
     } catch (error) {
       if (member === asked) change({ failed: true });
@@ -201,7 +201,7 @@ export function createCrewTerminal() {
     const before = current();
     const isSheetOpen = before.isSheetOpen && incident !== null;
     change({ unit, incident, facilityAssignment, isSheetOpen, isTold: true });
-    if (String(incident?.incidentNum) === heardOf) heardOf = null;
+    if (String(incident?.incidentNum) === pushedCallNumber) pushedCallNumber = null;
     if (member) keep(keptName(member), { unit, incident, facilityAssignment } satisfies KeptAssignment);
 
     if (!unit?.activeIncidentId || isCalledOff(incident, unit.status)) {
@@ -274,14 +274,14 @@ export function createCrewTerminal() {
    * push.
    */
   async function hearOfCall(incidentNum: string, isRelief = false): Promise<void> {
-    heardOf = String(current().incident?.incidentNum) === incidentNum ? null : incidentNum;
-    steps++;
+    pushedCallNumber = String(current().incident?.incidentNum) === incidentNum ? null : incidentNum;
+    changeCount++;
     await withTimeLimit(refresh(), RINGS_AFTER_MS, 'new call').catch(() => {});
     const { incident } = current();
     if (isRelief && incident && String(incident.incidentNum) === incidentNum)
       return tellUnlessReported(incident);
-    if (heardOf !== incidentNum) return;
-    heardOf = null;
+    if (pushedCallNumber !== incidentNum) return;
+    pushedCallNumber = null;
     ringForCall(incidentNum);
   }
 
@@ -324,14 +324,14 @@ export function createCrewTerminal() {
     const isForServer = unit.status === 'OOS - Tent Standby' || unit.status === 'Start of Shift';
     if (isForServer && unit.status !== held.status) return void refresh();
     if (isSameUnit(unit, held)) return;
-    steps++;
+    changeCount++;
     const callId = unit.activeIncidentId;
     const { incident } = current();
     if (!callId || callId === incident?.id) return take(unit, callId ? incident : null);
     try {
       const call = await fetchActiveIncident(callId);
       if (current().unit !== held) return void refresh();
-      steps++;
+      changeCount++;
       take(unit, call);
     } catch {
       void refresh();
@@ -341,7 +341,7 @@ export function createCrewTerminal() {
   function takeIncidentRow(row: Record<string, unknown>): void {
     const { unit, incident } = current();
     if (incident?.id !== row.id) return;
-    steps++;
+    changeCount++;
     take(unit, withIncidentChanges(incident!, row));
   }
 
@@ -349,12 +349,12 @@ export function createCrewTerminal() {
   async function updateUnitStatus(status: string): Promise<UnitStatusResult> {
     const { unit } = current();
     if (!unit) return { ok: false, code: null, message: 'No unit assigned.' };
-    steps++;
+    changeCount++;
     if (unit.activeIncidentId) alerts.incident.markKnown(unit.activeIncidentId);
     const shown = { ...unit, status };
     change({ isUpdatingStatus: true, unit: shown });
     const result = await updateUnitStatusMdt(unit.bubbleId, status, undefined, unit.statusChangedAt);
-    steps++;
+    changeCount++;
     change({ isUpdatingStatus: false });
     if (hasMissedNews) void refresh();
     hasMissedNews = false;

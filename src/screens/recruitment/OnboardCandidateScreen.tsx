@@ -48,7 +48,7 @@ const ONBOARD_ROLE_PRESETS = [
 ] as const;
 
 /** How long the success message shows before the screen closes. */
-const DONE_MS = 1_400;
+const SUCCESS_SHOWN_MS = 1_400;
 
 interface Entry {
   firstName: string;
@@ -90,7 +90,7 @@ export function OnboardCandidateScreen({
   );
   useEffect(() => {
     if (!isDone) return;
-    const timer = setTimeout(navigation.goBack, DONE_MS);
+    const timer = setTimeout(navigation.goBack, SUCCESS_SHOWN_MS);
     return () => clearTimeout(timer);
   }, [isDone, navigation]);
 

@@ -5,19 +5,19 @@ const followed = new Map<string, { follower: Follower; users: number }>();
 /** When the live connection of each read last reported a change. Reads whose connection is lost aren't in here. */
 const live = new Map<string, number>();
 /** By topic: since when the live connection should have reported a change. */
-const expected = new Map<string, number>();
+const reportExpectedSince = new Map<string, number>();
 
 /**
  * Call this before a change that only the live connection reports. If no report comes, the connection has broken unnoticed.
  */
 export function expectNews(topic: string): void {
-  expected.set(topic, performance.now());
+  reportExpectedSince.set(topic, performance.now());
 }
 
 /** Whether the live connection stands and has reported every change since the last load, so that no new load is needed. */
 export function isKeptRight({ name }: Pick<Read<unknown>, 'name'>): boolean {
   const toldAt = live.get(name.join('-'));
-  const expectedAt = expected.get(name[0]) ?? 0;
+  const expectedAt = reportExpectedSince.get(name[0]) ?? 0;
   return toldAt !== undefined && (toldAt >= expectedAt || hasBegunSince(name, expectedAt));
 }
 

@@ -3,7 +3,7 @@ const SECOND_TAP_MS = 350;
 /** Nobody sees something new and taps on it any sooner, not even someone who knows the screens by heart. */
 const SIGHT_MS = 200;
 /** How far apart, in points, two taps may lie that are meant for the same place. */
-const ONE_PLACE = 48;
+const SAME_PLACE_POINTS = 48;
 
 export interface Touch {
   /** When the finger came down, on the clock of `performance.now()`. */
@@ -27,7 +27,7 @@ export function noteChange(change: 'comes' | 'goes'): void {
  * phone handles the touch.
  */
 export function isStrayTouch(touch: Touch): boolean {
-  const isSamePlace = Math.hypot(touch.x - last.x, touch.y - last.y) < ONE_PLACE;
+  const isSamePlace = Math.hypot(touch.x - last.x, touch.y - last.y) < SAME_PLACE_POINTS;
   const isSecond = isSamePlace && wentAt > last.at && touch.at < last.at + SECOND_TAP_MS;
   const isStray =
     isSecond || touch.at < wentAt || touch.at < cameAt + (isSamePlace ? SECOND_TAP_MS : SIGHT_MS);

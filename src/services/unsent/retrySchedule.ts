@@ -26,7 +26,7 @@ export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }:
   /** By key, how many tries in a row have failed. */
   const failures = new Map<string, number>();
   /** By key, when the last try began. */
-  const begun = new Map<string, number>();
+  const lastTryAt = new Map<string, number>();
   let writer: AccountId | null = null;
   let phone: ReturnType<typeof unsentStorage<Item>> | null = null;
 
@@ -51,7 +51,7 @@ export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }:
 
   function begin(key: string): void {
     callOff(key);
-    begun.set(key, performance.now());
+    lastTryAt.set(key, performance.now());
   }
 
   return {
@@ -79,7 +79,7 @@ export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }:
       const count = (failures.get(key) ?? 0) + 1;
       failures.set(key, count);
       late.change({ [key]: true });
-      const tookMs = performance.now() - (begun.get(key) ?? 0);
+      const tookMs = performance.now() - (lastTryAt.get(key) ?? 0);
       sendLater(key, Math.max(waitAfter(1), waitAfter(count) - tookMs));
     },
     /** Call this when the server has answered: earlier failures no longer count. */

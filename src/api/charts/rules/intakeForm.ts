@@ -84,7 +84,7 @@ export const EMPTY_INTAKE: IntakeWizardData = {
 };
 
 /** Fields that take only a tap, or that the app fills in. */
-const CHEAP: ReadonlySet<string> = new Set<keyof IntakeWizardData>([
+const QUICK_FIELDS: ReadonlySet<string> = new Set<keyof IntakeWizardData>([
   'contactPoint',
   'arrivalMethod',
   'linkedUnitId',
@@ -96,7 +96,7 @@ const CHEAP: ReadonlySet<string> = new Set<keyof IntakeWizardData>([
 /** Whether the form holds entries that the user wouldn't like to make again. */
 export function isWorthKeeping(data: IntakeWizardData): boolean {
   return Object.entries(data).some(
-    ([field, value]) => !CHEAP.has(field) && value !== EMPTY_INTAKE[field as keyof IntakeWizardData],
+    ([field, value]) => !QUICK_FIELDS.has(field) && value !== EMPTY_INTAKE[field as keyof IntakeWizardData],
   );
 }
 

@@ -27,7 +27,7 @@ import type { ZoneShape } from './siteZones';
 import { useMapGestures } from './useMapGestures';
 
 /** A tap this close to a pin selects it: a finger needn't hit the pin exactly. */
-const REACH = 24;
+const TAP_RADIUS = 24;
 const PIN_RADIUS = 8;
 const BUTTON_HEIGHT = 48;
 const BUTTONS_HEIGHT = 2 * BUTTON_HEIGHT + spacing.sm;
@@ -64,7 +64,7 @@ function Drawing({ size, ...site }: SiteMapProps & { size: Size }) {
       const { x, y } = pointAt(view, position);
       return Math.hypot(x - at.x, y - at.y);
     };
-    const near = pins.filter((pin) => distanceTo(pin) < REACH);
+    const near = pins.filter((pin) => distanceTo(pin) < TAP_RADIUS);
     const [pin] = near.sort((a, b) => distanceTo(a) - distanceTo(b));
     if (pin) onPin(pin.id);
     else onTapAway();

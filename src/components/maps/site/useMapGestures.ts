@@ -4,7 +4,7 @@ import { Animated, type GestureResponderEvent, type ViewProps } from 'react-nati
 import { placeAt, pointAt, withinReach, type DrawnView, type Point, type Size } from './mapView';
 
 /** A finger that moves less than this is the tap of a shaking hand. */
-const SLACK = 8;
+const MAX_TAP_MOVEMENT = 8;
 
 /** Where the fingers are: their middle, and how far they are apart. */
 interface Grip extends Point {
@@ -81,7 +81,7 @@ export function useMapGestures({ view, size, spare, onChange, onTap }: GesturesO
 
   function end({ nativeEvent: { locationX, locationY } }: GestureResponderEvent) {
     grip.current = null;
-    if (way.current > SLACK) drawAnew();
+    if (way.current > MAX_TAP_MOVEMENT) drawAnew();
     else onTap({ x: locationX - size.width / 2, y: locationY - size.height / 2 });
   }
 

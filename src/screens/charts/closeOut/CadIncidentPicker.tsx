@@ -101,7 +101,7 @@ function IncidentFacts({ incident, time }: { incident: CadIncident; time: string
 }
 
 /** Only texts of at least this length are searched for in ids: a short call number occurs in nearly every id. */
-const LEAST_OF_ID = 6;
+const MIN_ID_SEARCH_LENGTH = 6;
 
 function matchingIncidents(incidents: readonly CadIncident[], search: string): CadIncident[] {
   const text = search.trim().toLowerCase();
@@ -109,6 +109,6 @@ function matchingIncidents(incidents: readonly CadIncident[], search: string): C
   return incidents.filter(
     ({ incidentType, location, incidentNum, id }) =>
       [incidentType, location, String(incidentNum ?? '')].some(isIn) ||
-      (text.length >= LEAST_OF_ID && isIn(id)),
+      (text.length >= MIN_ID_SEARCH_LENGTH && isIn(id)),
   );
 }

@@ -41,10 +41,10 @@ export function useGuardianRequest(chartId: string) {
   /** What the app is doing on the server right now, in words for the user. */
   const [task, setTask] = useState<string | null>(null);
   /** The requests that the user left by starting over. The form shows in their place, whatever their status is. */
-  const [leftIds, setLeftIds] = useState<string[]>([]);
+  const [abandonedRequestIds, setLeftIds] = useState<string[]>([]);
   const [askedId, setAskedId] = useState<string | null>(null);
   const now = useNow();
-  const step = record && leftIds.includes(record.id) ? 'form' : stepOf(record, now);
+  const step = record && abandonedRequestIds.includes(record.id) ? 'form' : stepOf(record, now);
   useAnswerAlert(record?.id === askedId ? record : null);
 
   async function send(request: () => Promise<GuardianAuthorization>): Promise<boolean> {

@@ -29,7 +29,7 @@ import type { SchedulingRoutes } from '../routes';
 import { EventBlock } from './EventBlock';
 
 /** How many of an event's shifts fit on a phone's screen. */
-const AT_ONCE = 8;
+const SHIFTS_PER_SCREEN = 8;
 
 /** Who works today and on the next two days, and who is late. */
 export const ActiveShiftsTodayScreen = forSchedulers(Board);
@@ -50,7 +50,7 @@ function Board({ navigation }: ScreenProps<SchedulingRoutes, 'ActiveShiftsToday'
   const pieces = days?.flatMap((day) =>
     cardPieces(day.events, {
       columns,
-      count: AT_ONCE,
+      count: SHIFTS_PER_SCREEN,
       keyOf: ({ key }) => key,
       rowsOf: (event) => (isExpanded(event, toggledBefore) ? event.shifts.length : 0),
     }).map((piece) => ({ ...piece, day: day.label })),

@@ -99,7 +99,7 @@ const SeverityName = ({ text }: { text: string }) => (
 );
 
 /** The widest label fits into this width. */
-const LABEL = 60;
+const LABEL_WIDTH = 60;
 /** On a narrower scale, labels of the usual size would touch each other. */
 const NARROW = 300;
 
@@ -124,9 +124,9 @@ function Bounds({ zones, labels, isNarrow }: BoundsProps) {
             maxFontSizeMultiplier={1}
             style={{
               position: 'absolute',
-              width: LABEL,
+              width: LABEL_WIDTH,
               left: `${(sumOf(zones.slice(0, index)) / whole) * 100}%`,
-              marginLeft: isFirst ? 0 : isLast ? -LABEL : -LABEL / 2,
+              marginLeft: isFirst ? 0 : isLast ? -LABEL_WIDTH : -LABEL_WIDTH / 2,
             }}
           >
             {label}
