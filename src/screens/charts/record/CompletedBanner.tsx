@@ -5,6 +5,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { charting } from '@/contexts/charts/sendWaiting';
 
@@ -17,6 +18,7 @@ export function CompletedBanner() {
   const { chart, isCompleted } = useChart();
   const momentOf = useMomentOf();
   const { isBusy, ask } = useDecision();
+  const textRoom = useTextRoom(180);
   // What was written while the chart was closed can be stored once somebody has opened it.
   useEffect(() => {
     if (!isCompleted) charting.forEach(({ sendAll }) => sendAll());
@@ -34,7 +36,7 @@ export function CompletedBanner() {
     });
   return (
     <RecordBanner color="success">
-      <Row fill gap="sm" style={{ minWidth: 180 }}>
+      <Row gap="sm" style={textRoom}>
         <Icon name="checkmark-circle" size={26} color="success" />
         <Column fill>
           <Text weight="semiBold">Chart completed</Text>
