@@ -3,7 +3,7 @@ import { registerRootComponent } from 'expo';
 import { App } from './src/app/App';
 // The splash picture that the system shows stays until the app can be drawn.
 import './src/app/systemSplash';
-// The system may start the app only to run one of these tasks, so they must be known before anything is drawn.
+// The system may start the app only to run a task in the background, so these tasks must be known before anything is drawn.
 import './src/services/location/backgroundTasks';
 
 registerRootComponent(App);

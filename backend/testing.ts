@@ -85,7 +85,7 @@ export function shareTestBackends(): TestBackends {
     cwd: ROOT,
     stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
   });
-  // These don't keep the test runner's worker from ending, and the process ends with the worker.
+  // The process and its channels don't keep the test runner's worker from ending, and the process ends with the worker.
   host.unref();
   host.channel?.unref();
   (host.stderr as Socket).unref();

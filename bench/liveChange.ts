@@ -11,7 +11,7 @@ export async function measureLiveChange(
   location: string,
 ): Promise<number> {
   const session = await page.context().newCDPSession(page);
-  // This leaves out the time in which other programs had the processor.
+  // A thread's own time leaves out the time in which other programs had the processor.
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const { data: incident } = await service
     .from('cad_incidents')

@@ -59,7 +59,10 @@ async function openGroup(backend: TestBackend, name: string): Promise<string> {
   return thread.id;
 }
 
-/** Writes messages as Owen, one each quarter of an hour. Some are longer than others. */
+/**
+ * Writes messages as Owen: one each quarter of an hour from `quartersAgo` on, or all at once without it. Some are longer
+ * than others.
+ */
 async function write(backend: TestBackend, thread_id: string, words: string, count: number, quartersAgo = 0) {
   const service = backend.serviceClient();
   const owen = service.from('chat_users').select('id').eq('display_name', 'Owen Reid').single();

@@ -53,7 +53,7 @@ test('a large photo arrives small and without its place, and a reload loses no t
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^Message/ });
 
-/** A photo of twelve megapixels with much detail, and with the location data that a camera adds. */
+/** A photo of twelve megapixels with much detail, and with the block in which a camera writes the place. */
 async function takePhoto(page: Page): Promise<Buffer> {
   const address = await page.evaluate(() => {
     const canvas = document.createElement('canvas');

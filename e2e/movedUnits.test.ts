@@ -187,7 +187,7 @@ async function goHome(backend: TestBackend, sign: string): Promise<void> {
     .throwOnError();
 }
 
-/** Creates three new calls, and frees both crews. Returns the calls' numbers by type. */
+/** Creates three new calls, and makes Maya's cart available. Returns the calls' numbers by type. */
 async function prepare(backend: TestBackend): Promise<Record<string, number>> {
   const { event_id } = await putMayaToWork(backend, 'Available');
   const dario = await backend.signedIn('dario@sentrova.test');

@@ -26,7 +26,10 @@ const PLAIN: Modules = {
   PlatformConstants: { getConstants: () => ({ Version: 36, reactNativeVersion: {} }) },
 };
 
-/** Stands in for a native object. It does only what `known` does, and all its other functions do nothing. */
+/**
+ * Stands in for a native object. It does what `known` does. All its other functions do nothing, except that every permission
+ * is granted.
+ */
 export function standIn(known: object): object {
   return new Proxy(known, {
     get(_, name) {

@@ -59,8 +59,8 @@ const withBarInAppsMode: ConfigPlugin = (config) =>
   });
 
 /**
- * Warns when an app is built without the settings that phones need to ring for calls. They are only needed here, as
- * everything else works without them.
+ * Warns when an app is built without the settings that phones need to ring for calls. This is no error, as everything else
+ * works without them.
  */
 const withWordOnMissingPushes: ConfigPlugin = (config) =>
   withDangerousMod(config, [

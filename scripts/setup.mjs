@@ -48,7 +48,10 @@ function readPackages(lock) {
   return JSON.parse(readFileSync(lock, 'utf8')).packages;
 }
 
-/** Installs Chromium with Debian's package manager. Where there is none, a line tells what to install. */
+/**
+ * Installs Chromium with Debian's package manager if there is no such browser yet. If that doesn't work, the program ends
+ * and tells what to install.
+ */
 export async function installChromium() {
   if (!chromiumPath()) await installWithApt('Chromium', 'chromium');
   if (!chromiumPath()) {

@@ -9,7 +9,7 @@ const AUDIENCES: Record<Kind, string> = {
   anybody: 'everyone',
   stranger: 'accounts',
   deactivated: 'accounts',
-  // Its token is from before all sign-ins of the account were ended.
+  // The token of an `ended` account is from before all its sign-ins were ended.
   ended: 'accounts',
   client: 'members',
   colleague: 'staff',
@@ -21,7 +21,7 @@ export interface Account {
   kind: Kind;
   /** The hosted user id; empty for somebody who isn't signed in. */
   id: string;
-  /** Empty for somebody who has no record at the firm. */
+  /** Empty for somebody who has no record at the firm, and for `ended` accounts. */
   legacyId: string;
 }
 
@@ -39,7 +39,7 @@ export async function makeAccounts(sql: Sql): Promise<Account[]> {
     );
     const { id } = rows[0]!;
     const legacyId = kind === 'stranger' ? '' : `access-${kind}`;
-    // Only hosted tokens end this way. A legacy id would still let this account in, so it is tried without one.
+    // Ending all sign-ins ends only hosted tokens. A legacy id would still let this account in, so it is tried without one.
     accounts.push({ kind, id, legacyId: kind === 'ended' ? '' : legacyId });
     if (!legacyId) continue;
     await sql.query(
@@ -48,8 +48,8 @@ export async function makeAccounts(sql: Sql): Promise<Account[]> {
       [id, legacyId, kind, LEVELS[kind] ?? 2, kind === 'deactivated', kind === 'ended' ? 'infinity' : null],
     );
   }
-  // People who have left the firm keep the rights in their record, but these must not let them in. To try that, such
-  // accounts get all rights.
+  // Deactivated people, clients and accounts whose sign-ins were ended may still have rights in their records, but these
+  // must not let them in. To try that, these accounts get all rights.
   const { rows } = await sql.query<{ rights: string }>(
     `select string_agg(attname || ' = true', ', ') as rights from pg_attribute
      where attrelid = 'staff.people'::regclass and starts_with(attname, 'p_')`,

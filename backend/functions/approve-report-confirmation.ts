@@ -36,7 +36,7 @@ export default async function approveReportConfirmation(call: FunctionCall) {
   return { status: decision };
 }
 
-/** The corrected number of deaths, or null to keep the number that the server has counted. */
+/** A number of deaths from the request, or null if it names none. */
 function countIn(value: unknown): number | null {
   if (value === undefined || value === null) return null;
   if (Number.isInteger(value) && (value as number) >= 0) return value as number;

@@ -7,7 +7,7 @@ import { passwordPage } from './people/passwordPage';
 
 /**
  * Mails a link to choose a new password. The answer is the same when no account has the address. A phone that got no answer
- * asks again with `is_again` and causes no second mail, whose link would end the first one's.
+ * asks again with `is_again` and causes no second mail within a minute, as its link would end the first one's.
  */
 export default async function mailPasswordLink(call: FunctionCall) {
   const { body, backend, request } = call;

@@ -1,7 +1,7 @@
 import { FunctionFailure, type FunctionCall } from '../server/functions/call';
 import { activeUser } from './people/caller';
 
-/** Answers with the page on which somebody pays for what is in their cart. */
+/** Answers with the address of the page on which somebody pays for what is in their cart. */
 export default async function createCheckoutSession(call: FunctionCall) {
   const buyer = await activeUser(call);
   const { items } = call.body;

@@ -14,7 +14,7 @@ const LATE_TEXTS = `
     and not exists (select from chat.announced_messages where message_id = message.id)
   order by message.created_at`;
 
-/** Tells people what a colleague's phone should have told them, but didn't get to send. */
+/** Sends the notices, and the texts to guardians, that no colleague's phone has sent within a minute. */
 export default async function lateNotices(call: FunctionCall) {
   const { caller, asService } = call;
   if (caller.role !== 'service_role')

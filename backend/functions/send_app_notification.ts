@@ -5,7 +5,7 @@ import type { Push } from '../server/push';
 import { activeColleague } from './people/caller';
 import { stillToTell } from './shifts/notices';
 
-/** Tells people something, by a line in their notification centre and a push. */
+/** Notifies people in their notification centers and by push, unless they have chosen other ways. */
 export default async function sendAppNotification(call: FunctionCall) {
   const { body, caller, backend } = call;
   const isFromServer = caller.role === 'service_role';
@@ -27,7 +27,8 @@ export default async function sendAppNotification(call: FunctionCall) {
 }
 
 /**
- * The title and body as they may be sent, with the sender's name in them. Fails for notices that only the office may send.
+ * The title and body as they may be sent. A notice that isn't the office's has its sender's name in it. Fails if the caller
+ * may not send such a notice.
  */
 async function signed(call: FunctionCall, { to, category, title, body, data }: Push) {
   const { rows } = await call.asCaller((sql) =>

@@ -2,7 +2,10 @@ import { textIn, type FunctionCall } from '../server/functions/call';
 import { announce } from './chat/announce';
 import { activeUser } from './people/caller';
 
-/** A phone asks for this as soon as its message is stored, and again when it got no answer. */
+/**
+ * Notifies people of a message. The writer's phone asks for this as soon as the message is stored, and again when it got no
+ * answer.
+ */
 export default async function sendMessageNotification(call: FunctionCall) {
   const { body } = call;
   const writer = await activeUser(call);

@@ -2,7 +2,7 @@ import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import { actOnOwnShift, optionalInstant, requireOn } from './shifts/shift';
 
-/** Notes that the provider will be there. */
+/** Notes that the provider will come to their shift. */
 export default function shiftConfirm(call: FunctionCall) {
   return actOnOwnShift(call, async ({ sql, shift }) => {
     requireOn(shift);

@@ -12,7 +12,7 @@ const OPTED_OUT = 'This number has opted out of texts. Call them instead.';
 /** A real telephone service reports when a text has arrived. Here every text arrives at once. */
 const DELIVERED = "update communication_logs set status = 'delivered' where id = $1";
 
-/** Texts a phone outside, once for each idempotency key. The text begins with the name of the team that sends it. */
+/** Texts a phone outside, once for each idempotency key. In a team's channel, the text begins with the team's short name. */
 export default async function sendText(call: FunctionCall) {
   await activeColleague(call);
   const { body, backend } = call;

@@ -30,7 +30,7 @@ create table staff.people (
   first_name text,
   last_name text,
   full_name text,
-  -- What dispatch calls somebody, where that isn't their full name.
+  -- What the map and interviews call somebody, where that isn't their full name.
   display_name text,
   email text,
   home_address text,
@@ -120,7 +120,7 @@ create function staff.in_force(person staff.people) returns staff.people languag
   )) else person end
 $$;
 
--- People's records change only through procedures that check the caller.
+-- The app changes people's records only through procedures that check the caller.
 create function public.update_my_profile(p_updates jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -10,7 +10,8 @@ create function caller.is_signed_out(person staff.people) returns boolean langua
   select coalesce(to_timestamp((auth.jwt() ->> 'iat')::double precision) <= person.signed_out_at, false)
 $$;
 
--- The caller's record. Strangers and deactivated people have none, nor has an onlooker who is no administrator any more.
+-- The caller's record. Strangers and deactivated people have none, nor have people whose sign-ins were ended, or onlookers
+-- who are no administrators any more.
 create function caller.person() returns staff.people
 language sql stable security definer set search_path = '' as $$
   select staff.in_force(p) from staff.people p
@@ -31,9 +32,9 @@ language sql stable set search_path = '' as $$
   select coalesce((caller.person()).user_level > 1, false)
 $$;
 
--- The address of a file in our own storage, or null for any other address. Loading a picture tells its server who looks at
--- it, and when. So people may only link to files that we store. Our storage has the address from which the caller's token
--- comes.
+-- The file's address in our own storage, whatever server the given address names. Null if it isn't the address of a stored
+-- file. Loading a picture tells its server who looks at it, and when. So people may only link to files that we store. Our
+-- storage has the address from which the caller's token comes.
 create function caller.own_file(address text) returns text
 language sql stable set search_path = '' as $$
   select regexp_replace(auth.jwt() ->> 'iss', '/auth/v1$', '') || substring(address from '/storage/v1/object/.*')
@@ -51,13 +52,14 @@ create function caller.header(name text) returns text language sql stable set se
   select nullif(current_setting('request.headers', true), '')::jsonb ->> name
 $$;
 
--- What the caller's screen showed, if the app sends it along. A decision on anything else is refused.
+-- What the caller's screen showed, if the app sends it along, so that nobody decides on something that has changed since.
 create function caller.saw() returns text
 language sql stable set search_path = '' as $$
   select trim('"' from caller.header('if-match'))
 $$;
 
--- The events where the caller works. (Later files make the tables that this function and the next two read.)
+-- The events where the caller has a published shift, even one that was called off. (Later files make the tables that this
+-- function and the next two read.)
 create function caller.events() returns setof text
 language plpgsql stable security definer set search_path = '' as $$
 begin

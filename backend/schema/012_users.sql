@@ -16,8 +16,8 @@ begin
   return next;
 end $$;
 
--- The shifts on which people are clocked in: those of one person, or of everybody if `person` is null. (A later file makes
--- the table of shifts.)
+-- The shift on which this person is clocked in, or those of everybody if `person` is null. (A later file makes the table of
+-- shifts.)
 create function staff.running_shifts(person text) returns table (provider text, shift text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -73,7 +73,7 @@ select
   person.phone_e164,
   person.email,
   person.disabled,
-  -- Colleagues learn only one of these settings: whether people who aren't connected may write to this person.
+  -- Colleagues learn only one notification setting: whether people who aren't connected may write to this person.
   case
     when private.id is not null then private.notification_prefs
     else jsonb_build_object('allow_unsolicited_dms', person.notification_prefs -> 'allow_unsolicited_dms')
@@ -141,8 +141,8 @@ where me.sees_everybody or person.auth_user_id = me.account or person.id = any (
 revoke all on public.users from anon, authenticated;
 grant select on public.users to authenticated;
 
--- Phones watch this table to learn at once that their user's rights or the shifts offered to them have changed. Deactivated
--- people read it too, so that their phones show nothing more.
+-- Phones watch this table to learn at once that their user's rights or teams, or the shifts offered to them, have changed.
+-- Deactivated people read it too, so that their phones show nothing more.
 create table public.access_changes (
   account uuid primary key references auth.users on delete cascade,
   changed_at timestamptz not null default now()

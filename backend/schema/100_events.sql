@@ -85,7 +85,7 @@ create table public.events (
   -- `notes` are instructions before the shift, `event_notes` are for the day itself.
   notes text,
   event_notes text,
-  -- The divisions that see the event. If empty, everybody does.
+  -- The divisions to which the event's shifts are shown. If empty, everybody sees them.
   division_visibility text[],
   ops_poc text,
   project_id uuid,
@@ -131,8 +131,8 @@ create index on public.events using gin (event_name extensions.gin_trgm_ops);
 create function public.venue_zone_first(venue_zone text, own_zone text) returns text
 language sql immutable as $$ select coalesce(nullif(venue_zone, ''), nullif(own_zone, '')) $$;
 
--- The time zone in which an event's days and hours are shown. The event's key is its bubble_id. Null where nobody set a
--- zone.
+-- The time zone in which an event's days and hours are shown. The event's key is its bubble_id. Null if neither the event
+-- nor its venue has a zone.
 create function public.event_zone(event_key text) returns text
 language sql stable set search_path = '' as $$
   select public.venue_zone_first(v.time_zone, e.time_zone)

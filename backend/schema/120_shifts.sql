@@ -134,7 +134,7 @@ create table public.timesheets (
   category text,
   status text not null default 'Pending' check (status in ('In Progress', 'Pending', 'Ready to Submit', 'Submitted', 'Approved',
     'Exported for Payout', 'Rejected', 'Discarded')),
-  -- Whose hours they are: an account's id, or the legacy id of somebody without one.
+  -- Whose hours they are: an account's id, or the legacy id of somebody who had none.
   contractor text,
   -- The shift's id, or its legacy id in older rows.
   source_shift text,
@@ -204,5 +204,5 @@ language sql stable set search_path = '' as $$
   from public.users u where u.bubble_user_id = any (p_bubble_ids) and not u.disabled
 $$;
 
--- Only the tables named here and in later files announce their changes to the app.
+-- Only the tables of this publication announce their changes to the app.
 alter publication supabase_realtime add table public.events, public.shifts, public.shift_rollover_pending;

@@ -1,5 +1,5 @@
--- Clocking in and out writes the shift and its timesheet together. These functions don't check who may do this: their
--- callers do. They lock the shift first, its provider next, and the timesheet last.
+-- Clocking in and out writes the shift and its timesheet together. Functions that only other functions call don't check who
+-- may do this: their callers do. All functions lock the shift first, its provider next, and the timesheet last.
 
 create schema shift_clock;
 grant usage on schema shift_clock to service_role;
@@ -120,9 +120,9 @@ begin
   return shift;
 end $$;
 
--- Records that the provider works or has worked on the shift. Without `ended_at` they are at work from now on. Work that is
--- over can be entered even while they work elsewhere. Takes over hours that a reviewer has started for them, and ends their
--- office work.
+-- Records that the provider works or has worked on the shift. Without `ended_at` they are still at work. Work that is over
+-- can be entered even while they work elsewhere. Takes over hours that a reviewer has started for them, and ends or
+-- interrupts their office work.
 create function shift_clock.work(
   shift_id uuid, began_at timestamptz, ended_at timestamptz, latitude double precision default null,
   longitude double precision default null
@@ -181,8 +181,8 @@ create function shift_clock.clock_in(
 ) returns uuid
 language sql set search_path = '' as $$ select shift_clock.work(shift_id, at, null, latitude, longitude) $$;
 
--- The provider's own check-in waited on the phone, and meanwhile the office has clocked them in, or the shift before ran
--- into this one. The earlier start counts, and nobody asks them any more whether they are on site.
+-- For a provider who checks in when the office has already clocked them in, or when the shift before has run into this one.
+-- The earlier start counts, and nobody asks them any more whether they are on site.
 create function shift_clock.arrive(
   shift_id uuid, at timestamptz, latitude double precision, longitude double precision
 ) returns uuid
@@ -253,7 +253,8 @@ begin
 end $$;
 
 -- When a provider goes over from this shift to their next one: at its end, or when the call ends that their unit was on at
--- that time. Null while the call goes on. It counts for three hours at most, as some calls are never closed.
+-- that time, unless the next shift is on the same unit. Null while the call goes on. It counts for three hours at most, as
+-- some calls are never closed.
 create function shift_clock.goes_over_at(shift public.shifts, next public.shifts) returns timestamptz
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -261,7 +262,7 @@ declare
     + least(interval '3 hours', (next.shift_end_date - next.shift_start_date) / 2);
   call_ended timestamptz;
 begin
-  -- The unit's first step after the shift's end tells whether it was on a call then. A call that the unit takes right after
+  -- The unit's steps after the shift's end tell whether it was on a call then. A call that the unit takes right after
   -- another one was cleared belongs to the same work. Later calls are the next crew's.
   select max(case when step.is_free then step.logged_at
     when step.is_free is null and unit.active_incident_id is not null then 'infinity' end) into call_ended
@@ -282,9 +283,10 @@ begin
   return case when call_ended is null then shift.shift_end_date else least(call_ended, latest) end;
 end $$;
 
--- Whether the provider is still out on a call after their shift's end. They are then left alone: nobody asks why they
--- haven't checked out, ends their work or changes their unit. This holds for three hours at most, as some calls are never
--- closed. A call that came after the end doesn't count if a colleague whose shift goes on is on the unit as well.
+-- Whether the provider is out on a call, during their shift or after it. They are then left alone: nobody asks why they
+-- haven't checked out, ends their work or changes their unit. After the shift this holds for three hours at most, as some
+-- calls are never closed. A call that came after the end doesn't count if a colleague whose shift goes on is on the unit as
+-- well.
 create function shift_clock.is_undisturbed(shift public.shifts) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare due constant timestamptz := greatest(shift.shift_end_date, shift.last_extended_at);
@@ -310,7 +312,7 @@ create function shift_clock.runs_into(shift public.shifts, next public.shifts) r
 $$;
 
 -- Clocks the provider out of one shift and straight into the next. They are asked afterwards whether they are on site.
--- Returns that question's id, or null if the provider can't go over: then they are reminded to check out of the first shift.
+-- Returns that question's id, or null if the provider doesn't go over, for example while their unit is on a call.
 create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
 language plpgsql set search_path = '' as $$
 declare
@@ -343,7 +345,7 @@ end $$;
 
 -- The server clocked the provider into the next shift, but they aren't there. So that check-in is undone, and the shift
 -- before lasted until they left, if they tell when. If its hours can't be changed any more, their reviewer is to ask about
--- it. Returns when the hours of the shift before end now.
+-- it. Returns when the hours of the shift before end now, or null if the check-in was confirmed or ended meanwhile.
 create function shift_clock.leave_instead(question_id uuid, left_at timestamptz, explanation text) returns timestamptz
 language plpgsql set search_path = '' as $$
 declare
@@ -461,7 +463,7 @@ begin
     return;
   end if;
   update public.shifts set last_extended_at = now(), modified_date = now() where id = shift.id;
-  -- The update above added a line to the shift's history. The position in it is for schedulers only.
+  -- The update above added a line to the shift's history. Only those who may read the history see the position in it.
   update public.activity_events
   set details = jsonb_strip_nulls(jsonb_build_object('lat', p_lat, 'lng', p_lng, 'accuracy_m', p_location_accuracy_m,
     'location_source', left(p_location_source, 100)))
@@ -537,7 +539,7 @@ begin
   end if;
 end $$;
 
--- A provider who has told when their hours ended is also clocked out of the shift.
+-- Once the hours of a shift have an end, the provider is also clocked out of the shift.
 create function shift_clock.end_with(entry_id uuid) returns void
 language sql set search_path = '' as $$
   update public.shifts s

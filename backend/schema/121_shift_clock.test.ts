@@ -769,7 +769,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
       'The off-time must be after check-in',
     );
     expect(await hoursOf(MAYA)).toEqual(known);
-    // A provider who was at none of these shifts needn't tell a time.
+    // A provider who isn't at the third shift needn't tell when they left.
     await call(as.maya, 'confirm-shift-rollover', answer);
     expect(await hoursOf(MAYA)).toEqual(known.slice(0, -1));
   });

@@ -73,9 +73,9 @@ language sql stable as $$
     jsonb_build_object('bubble_user_id', person, 'checked_in', is_checked_in)), false)
 $$;
 
--- Whether somebody works on the unit by this shift: the shift is assigned to the unit, or they stand in a slot of its crew.
--- People who are due on the unit next stand in a slot too. So a slot doesn't count for a shift that is assigned elsewhere,
--- nor for one without an assignment while the person is only due on the unit.
+-- Whether somebody works on the unit by this shift: the shift is assigned to the unit, their staff record names it, or they
+-- stand in a slot of its crew. People who are due on the unit next stand in a slot too. So a slot doesn't count for a shift
+-- that is assigned elsewhere, nor for one without an assignment while the person is only due on the unit.
 create function dispatch.is_on(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
 language sql stable as $$
   select (shift.event is null or unit.event_id is null or shift.event = unit.event_id) and (

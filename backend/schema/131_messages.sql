@@ -80,7 +80,8 @@ create table chat.announced_reactions (
 grant usage on schema chat to service_role;
 grant all on chat.announced_messages, chat.announced_reactions to service_role;
 
--- A thread's members read and write its messages. Whoever sees a message also sees its reactions, edits and files.
+-- A thread's members read and write its messages. Whoever sees a message also sees its reactions, and its edits and files
+-- until it is deleted.
 alter table public.messages enable row level security;
 create policy "members read" on public.messages for select to authenticated
   using (thread_id = any (array(select caller.threads())));
@@ -141,7 +142,7 @@ create policy "members see pins" on public.pinned_messages for select to authent
   using (thread_id = any (array(select caller.threads())));
 revoke insert, update, delete, truncate on public.pinned_messages from authenticated;
 
--- A thread with a new message goes to the top, and comes back for members who had archived it.
+-- A thread with a new message goes to the top, and comes back for other members who had archived it.
 create function public.bring_thread_up() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.threads set updated_at = greatest(updated_at, new.created_at) where id = new.thread_id;

@@ -31,7 +31,8 @@ language sql stable set search_path = '' as $$
   where id = any (p_user_ids) and p_thread_id in (select caller.threads())
 $$;
 
--- People who left a channel, or were taken out of it, don't join it again by themselves. An admin can add them.
+-- People who left a channel or an event's chat, or were taken out of it, don't join it again by themselves. An admin can add
+-- them.
 create table chat.departures (
   thread_id uuid not null references public.threads on delete cascade,
   user_id uuid not null references public.chat_users on delete cascade,
@@ -40,8 +41,8 @@ create table chat.departures (
   primary key (thread_id, user_id)
 );
 
--- Joins one person to all channels that are open to them, or everybody to one channel. What was written before counts
--- as read.
+-- Joins one person to all channels that are open to them, or to one channel everybody to whom it is open. What was written
+-- before counts as read.
 create function chat.join_open_channels(person uuid, channel uuid) returns void
 language sql set search_path = '' as $$
   insert into public.thread_members (thread_id, user_id, last_read_at)

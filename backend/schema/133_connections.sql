@@ -1,5 +1,5 @@
 -- Who may begin a conversation with whom. Two people below level 3 must have met in person: one scans the other's card, or
--- types its number.
+-- types its number. But people can also allow anybody to write to them.
 
 create table chat.connections (
   user_id uuid not null references public.chat_users on delete cascade,

@@ -113,7 +113,7 @@ begin
     end if;
   end if;
   perform caller.must(caller.runs_thread(p_thread_id) and (
-    -- An admin of the channel alone can't change who may join it: what was written for a few must not open to all.
+    -- An admin of the channel alone can't change its type of visibility: what was written for a few must not open to all.
     coalesce(p_visibility_type, before.visibility_type) is not distinct from before.visibility_type
       or caller.manages_groups()
   ));
@@ -137,8 +137,8 @@ begin
   perform chat.join_open_channels(null, p_thread_id);
 end $$;
 
--- People who move to another state or division leave the channels of the old one and join those of the new one. People who
--- are no longer staff leave the open channels and all conversations about patients.
+-- People who move to another state or division leave the channels of the old one, unless they are admins there, and join
+-- those of the new one. People who are no longer staff leave the open channels and all conversations about patients.
 create function chat.change_channels() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -92,7 +92,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform chat.sync_event(id, array[new.auth_user_id]) from public.events
   where ops_poc = new.bubble_user_id or bubble_id in (select event from public.shifts where provider = new.bubble_user_id)
-    -- Also chats to which somebody has added them by hand.
+    -- People who are no longer staff also leave chats to which somebody has added them by hand.
     or staff.is_gone(new) and id in (
       select c.event_id from public.event_chat_config c join public.thread_members m using (thread_id)
       where m.user_id = new.auth_user_id

@@ -1,6 +1,7 @@
 -- The conversations about a patient: of the care team, and with a minor's guardian.
 
--- Both ids of the chart that has `named` as one of them. Null if the caller isn't on its care team.
+-- Both ids of the chart that has `named` as one of them. Null if the caller isn't on its care team, or if the chart was
+-- deleted.
 create function chat.cared_chart(named text) returns text[]
 language plpgsql stable set search_path = '' as $$
 begin

@@ -205,7 +205,7 @@ begin
   if found then
     raise exception 'This time overlaps another timesheet: %. %', hours.summary_of(other), case
       when other.time_end is not null or other.time_start >= lower(worked) then 'Only one of them can count.'
-      -- Reviewers don't see these hours yet.
+      -- Running hours without a shift aren't in the reviewers' list yet.
       when other.status = 'In Progress' and other.source_shift is null
         then 'If it is over, its owner has to end it first.'
       else 'If it is over, its owner or a reviewer has to end it first.' end;
@@ -343,8 +343,8 @@ begin
     news => ('end ' || entry_id, '{}', false)::market.news);
 end $$;
 
--- Ends office work that somebody forgot to end before other work, which began at `at`. If the clock ran for longer than half
--- a day, only its owner knows when they finished, so it gets no end. Office work that was started during the other work is
+-- Ends somebody's office work at `at`, when they began other work or left the staff. If the clock ran for longer than half a
+-- day, only its owner knows when they finished, so it gets no end. Office work that was started during the other work is
 -- discarded. If the other work is over too, at `until`, clocks go on from then, even those of shift hours without a shift.
 -- The time before `at` gets a timesheet of its own.
 create function hours.end_office_work(person staff.people, at timestamptz, until timestamptz default null) returns void

@@ -45,7 +45,7 @@ begin
   end if;
 end $$;
 
--- The timesheet's day moves with its start, unless the shift's schedule has set the day.
+-- The timesheet's day moves with its start, unless the two differ already.
 create function hours.set_times(entry_id uuid, began_at timestamptz, ended_at timestamptz) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -304,7 +304,7 @@ begin
   perform shift_clock.must_fit(shift, began_at, ended_at);
 end $$;
 
--- Server functions call these three with the rights of the person who asked.
+-- Server functions call `must_review`, `approve` and `correct` with the rights of the person who asked.
 revoke execute on all functions in schema hours from public;
 grant usage on schema hours to authenticated;
 grant execute on function hours.must_review, hours.approve, hours.correct to authenticated;

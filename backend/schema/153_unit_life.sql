@@ -1,13 +1,11 @@
--- The life of a unit: what can change, and what each change brings with it, in order. Every change goes through these lists,
+-- The life of a unit: what can change, and what each change brings with it, in order. Every change goes through here,
 -- whether it comes from the board, the crew's phones, the older app or the shifts of the crew. A new feature adds its step
 -- here.
 
--- When the last checked-in crew member leaves a unit that is "Available" or on a call, the unit is logged off. On any other
--- status it stays as it is, and the board marks it "Nobody checked in". A unit that was logged off doesn't come back by
--- itself: dispatch activates it for its next crew. When the last unit leaves a call, the call waits again, unless its
--- patient was looked after.
-
--- Before a unit is written: makes its status, its call and its other details fit together.
+-- Before a unit is written: makes its status, its call and its other details fit together. When the last checked-in crew
+-- member leaves a unit that is "Available" or on a call, the unit is logged off. On any other status it stays as it is, and
+-- the board marks it "Nobody checked in". A unit that was logged off doesn't come back by itself: dispatch activates it for
+-- its next crew.
 create function dispatch.settle_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
 begin
@@ -232,7 +230,7 @@ end $$;
 create function dispatch.settle_status(before public.cad_units, unit public.cad_units) returns public.cad_units
 language plpgsql set search_path = '' as $$
 begin
-  -- Phones name the last change of the status that they have seen by its time, so no two changes have the same time.
+  -- A phone says which status it last saw by giving the time of that change. So no two changes have the same time.
   if before.id is not null
     and (unit.status, unit.active_incident_id) is distinct from (before.status, before.active_incident_id) then
     unit.status_changed_at := dispatch.moment();
@@ -284,6 +282,7 @@ begin
 end $$;
 
 -- The unit that leaves a call tells whether the patient was looked after. Each unit that is sent afterwards resets this.
+-- When the last unit leaves a call, the call waits again, unless its patient was looked after.
 create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
 language plpgsql set search_path = '' as $$
 declare call public.cad_incidents;
@@ -425,9 +424,9 @@ create function dispatch.end_missed_shifts() returns void language sql security 
 $$;
 grant usage on schema dispatch to service_role;
 
--- Sets the crews of the event's units by their shifts. A unit that never had shifts keeps the crew that it was given. Only
--- crews that have changed are written, as all boards hear of each change. The units are locked before their shifts are read,
--- so that nobody who checks in at the same moment is missed. Then their calls are locked, in the same order as everywhere.
+-- Sets the crews of the event's units by their shifts. A crew that was set by hand stays until its relief comes. Only crews
+-- that have changed are written, as all boards hear of each change. The units are locked before their shifts are read, so
+-- that nobody who checks in at the same moment is missed. Then their calls are locked, in the same order as everywhere.
 create function dispatch.refresh_crews(event text, only_units text[] default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -20,7 +20,7 @@ begin
   then
     return unit;
   end if;
-  -- Somebody who asks for this status hasn't seen yet that the unit was sent to a call, and the patient would wait in vain.
+  -- A status that doesn't fit a new call comes from somebody who hasn't seen the call yet. The patient would wait in vain.
   if dispatch.is_on_call(unit.status) and p_new_status = 'Start of Shift'
     or unit.status = 'Assigned' and p_new_status <> 'En Route'
       and exists (select from public.cad_incidents where id = unit.active_incident_id and status <> 'Completed') then

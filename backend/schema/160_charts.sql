@@ -8,7 +8,7 @@ create function charting.searched(search_name text) returns text language sql im
   select staff.plain(coalesce(nullif(search_name, ''), 'unknown'))
 $$;
 
--- Patients of imported charts, which name them by their legacy id.
+-- Patients whom crews have met in the field, and those of imported charts, which name them by their legacy id.
 create table public.patients (
   id uuid primary key default gen_random_uuid(),
   bubble_id text not null unique,
@@ -164,8 +164,8 @@ create function caller.reads_all_charts() returns boolean language sql stable se
   select p_chart_auditing or user_level >= 5 and p_charting from caller.person()
 $$;
 
--- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart. Dispatchers can put
--- themselves on any unit, so the caller must also have the right to document patients.
+-- The charts of patients whom the caller's unit has met and who haven't been discharged: one of its crew began the chart.
+-- Dispatchers can put themselves on any unit, so the caller must also have the right to document patients.
 create function caller.unit_charts() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select c.id
@@ -200,7 +200,7 @@ create policy "a chart is read by its care team and by who checks charts" on pub
 create policy "who documents patients takes them in" on public.charts for insert to authenticated with check (
   (select (caller.person()).p_charting) and created_by = (select (caller.person()).bubble_user_id)
 );
--- The triggers check what each of these people may change.
+-- The triggers check what each reader may change.
 create policy "who reads a chart may change it" on public.charts for update to authenticated using (
   (select caller.reads_all_charts())
     or (select caller.is_staff()) and patient_care_team @> array[(select (caller.person()).bubble_user_id)]

@@ -22,7 +22,7 @@ create table public.chart_vitals (
   temperature double precision,
   etco2 double precision,
   notes text,
-  -- Who corrected it last.
+  -- Who last corrected these vitals.
   changed_by uuid references auth.users,
   changed_at timestamptz,
   created_at timestamptz not null default now(),
@@ -65,7 +65,7 @@ create table public.chart_treatments (
   notes text,
   -- Whether the chart's treatment notes have a sentence about this treatment.
   is_noted boolean not null default false,
-  -- Who corrected it last.
+  -- Who last corrected this treatment.
   changed_by uuid references auth.users,
   changed_at timestamptz,
   created_at timestamptz not null default now(),
@@ -86,7 +86,7 @@ create table public.chart_injuries (
   photo_url text,
   notes text,
   entered_by uuid default auth.uid() references auth.users,
-  -- Who corrected it last.
+  -- Who last corrected this injury.
   changed_by uuid references auth.users,
   changed_at timestamptz,
   created_at timestamptz not null default now()
@@ -105,7 +105,7 @@ create table public.chart_signatures (
   -- What was signed, word by word.
   statement text,
   signed_at timestamptz not null default now(),
-  -- The account on whose phone it was signed.
+  -- The account on whose phone the person signed.
   entered_by uuid default auth.uid() references auth.users
 );
 

@@ -142,7 +142,7 @@ begin
   update public.charts set chart_status = 'completed' where id = p_chart_id;
 end $$;
 
--- Flags the chart, notifies the people who decide on its deletion, and returns their accounts. A repeated request notifies
+-- Flags the chart, notifies people who can decide on its deletion, and returns their accounts. A repeated request notifies
 -- nobody again.
 create function public.ask_for_chart_deletion(p_chart_id uuid) returns setof uuid
 language plpgsql security definer set search_path = '' as $$
@@ -239,8 +239,7 @@ begin
   end if;
 end $$;
 
--- Who cares for patients at an event: everybody who works there and may document patients. The caller is one of them, and
--- the app shows them apart.
+-- Who cares for patients at an event: everybody who works there and may document patients, perhaps also the caller.
 create function public.get_event_providers(p_event_id text)
 returns table (bubble_user_id text, supabase_uuid uuid, full_name text, primary_role text)
 language sql stable security definer set search_path = '' as $$

@@ -136,7 +136,8 @@ create policy "a guardian's document is seen with the chart" on storage.objects 
 
 -- Only the server calls the next three functions, for the guardian's page and to let requests expire.
 
--- What the guardian's page shows of a request. No row if the link was answered or withdrawn, has expired or never existed.
+-- What the guardian's page shows of a request. No row if the link was answered or withdrawn, has expired or never existed,
+-- or if the chart was deleted.
 create function public.guardian_request(p_token text)
 returns table (id uuid, patient_name text, event_name text, guardian_name text, guardian_relationship text,
   expires_at timestamptz)

@@ -45,7 +45,7 @@ create index on public.chart_cards (intake_time desc) where chart_status = 'in_p
 create index on public.chart_cards using gin (care_team);
 create index on public.chart_cards (incident_id);
 
--- Whoever dispatches, runs, staffs or checks events follows all their patients.
+-- Whoever dispatches, runs or staffs events or checks charts follows all patients, and so do seniors who document them.
 create function caller.follows_patients() returns boolean language sql stable set search_path = '' as $$
   select p_chart_auditing or p_event_ops or p_dispatch_console or p_scheduling or user_level >= 5 and p_charting
   from caller.person()

@@ -51,9 +51,8 @@ begin
   return chart;
 end $$;
 
--- Charts minor first aid, such as for a blister, in one step: the chart, its treatments and its completion, all at the time
--- of the intake. A request that is sent again makes no second chart. The fields of `p_chart` and `p_treatments` have the
--- names of the tables' columns.
+-- Charts minor first aid, such as for a blister, in one step: the chart, its treatments and its completion. A request that
+-- is sent again makes no second chart. The fields of `p_chart` and `p_treatments` have the names of the tables' columns.
 create function public.create_fast_track_chart(p_id uuid, p_chart jsonb, p_treatments jsonb default '[]') returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -96,8 +95,8 @@ begin
 end $$;
 
 -- A tent takes over a unit's patient: the caller joins the care team, and chart and call say where the patient is. Returns
--- the chart's id. If there is no such chart, returns null and changes nothing. `p_chart_ref` is either id of the chart.
--- Without it, the record number `p_mrn` counts.
+-- the chart's id. If there is no such chart, or the caller may not follow its patient, returns null and changes nothing.
+-- `p_chart_ref` is either id of the chart. Without it, the record number `p_mrn` counts.
 create function public.receive_patient(p_chart_ref text, p_mrn text, p_incident_id text default null,
   p_facility_name text default null, p_taken_at timestamptz default now())
 returns uuid
@@ -122,7 +121,7 @@ begin
   -- A patient who is still in care may come from another tent.
   where c.id = chart.id and (coalesce(c.treatment_facility, '') = '' or c.discharge_time is null)
     and tent.event = c.reference_event and tent.facility_name = p_facility_name
-    -- A phone without a network reports this late, and another tent may have taken over the patient since.
+    -- A phone without a network reports the hand-off late, and another tent may have taken over the patient since.
     and not exists (
       select from public.chart_completion_log
       where chart_id = c.id and action = 'received' and subject <> p_facility_name and created_at > p_taken_at

@@ -128,7 +128,7 @@ begin
   return case when tg_op = 'DELETE' then old else new end;
 end $$;
 
--- Somebody who adds or changes a record goes on with the chart, which ends a request to delete it.
+-- Somebody who adds, changes or deletes a record goes on with the chart, which ends a request to delete it.
 create function charting.live_in_chart() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   if new is distinct from old then

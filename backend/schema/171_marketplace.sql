@@ -162,7 +162,7 @@ language sql immutable as $$
 $$;
 
 -- The published shifts to come for which the person has the role, and which are open to them, or only those that are also in
--- `among`. (This function and the next two set no search path, so that Postgres inlines them in queries.)
+-- `among`. (Like others below, this function sets no search path, so that Postgres inlines it in queries.)
 create function market.shifts_for(person staff.people, among uuid[] default null) returns setof public.shifts
 language sql stable as $$
   select s.* from public.shifts s
@@ -232,7 +232,8 @@ language sql stable as $$
     coalesce(shift.assigned_facility, ''), coalesce(shift.assigned_unit, '')))
 $$;
 
--- The shifts that are identical to one of these.
+-- The shifts that are identical to one of the given shifts, and those themselves. Drafts and cancelled shifts are in no
+-- pool.
 create function market.pool_of(p_shift_bubble_ids text[]) returns setof public.shifts
 language sql stable set search_path = '' as $$
   select s.* from public.shifts s

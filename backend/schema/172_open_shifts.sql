@@ -12,7 +12,7 @@ language sql immutable as $$
   select answer.state <> 'not_available' or not market.is_elsewhen(answer, shift) or shift_life.is_draft(shift.status)
 $$;
 
--- The pools of open shifts that the person can work and hasn't answered, with the ids of their shifts in a settled order.
+-- The pools of open shifts that the person is offered and hasn't answered, with the ids of their shifts in a settled order.
 create function market.open_pools(person staff.people)
 returns table (group_key text, starts timestamptz, shift_ids uuid[])
 language sql stable set search_path = '' as $$
@@ -93,7 +93,7 @@ language sql stable security definer set search_path = '' as $$
   select case when caller.is_staff() then market.interested_in(array[p_shift_id]) else 0 end
 $$;
 
--- Colleagues' shifts that the caller could cover.
+-- Colleagues' shifts that the caller is offered to cover.
 create function public.trade_board_for_user(p_lim integer default 50)
 returns table (shift_id text, event_id text, event_name text, venue_id text, venue_name text, venue_state text,
   event_divisions text[], shift_type text, start_date timestamptz, end_date timestamptz, required_roles text[],

@@ -1,5 +1,5 @@
--- What providers answer to open shifts. Each procedure returns how many shifts took the answer. Shifts that are no longer
--- open don't, nor do those on which a scheduler has decided.
+-- What providers answer to open shifts. A procedure that takes an answer returns for how many shifts it counts. It doesn't
+-- count for shifts that the provider can't get any more, or on which a scheduler has decided.
 
 -- An answer that a provider isn't available blocks the shift's time. This frees the time once no such answer is left.
 create function market.free_time(person uuid) returns void
@@ -264,7 +264,7 @@ begin
   if before.id = after.id and ((before.status = 'Cancelled') <> (after.status = 'Cancelled')
     or shift_life.is_on(after.status) and (before.type <> after.type or not shift_life.is_on(before.status)))
   then
-    -- This changes nothing in the answers themselves. It tells phones that something else may have come of them.
+    -- This update changes nothing in the answers themselves. It tells phones that something else may have come of them.
     update public.shift_interest set state = state where shift_id = after.id;
   end if;
   if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then

@@ -98,7 +98,7 @@ create function market.called_off_notices(before public.shifts, after public.shi
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on was cancelled',
     market.summary_of(opening), '{"type": "bid_not_selected"}')), '[]')
-  -- Bids on a deleted shift have only this id of it left.
+  -- Bids on a deleted shift know it only by `shift_bubble_id`.
   from public.shift_interest i join staff.people p on p.id = i.user_id and i.shift_bubble_id = before.bubble_id,
   lateral market.as_answered(before, i) opening
   where opening.status = 'Open' and opening.shift_start_date > now() and coalesce(after.status, 'Cancelled') = 'Cancelled'
@@ -282,15 +282,15 @@ language sql set search_path = '' as $$
   select notices
 $$;
 
--- The latest news about this, sent or not.
+-- The latest news about a person or thing with these details, sent or not.
 create function market.last_said(about text, details text[]) returns market.prepared_notices
 language sql stable set search_path = '' as $$
   select * from market.prepared_notices
   where (news).about = last_said.about and (news).details = last_said.details order by id desc limit 1
 $$;
 
--- Deletes unsent news that this news takes back. Returns whether there was any. Then this news needn't be sent either,
--- unless people had heard the same earlier.
+-- Deletes unsent news that this news takes back. Returns whether this news needn't be sent either. If people have already
+-- heard what it takes back, it must be sent.
 create function market.unsay(news market.news) returns boolean
 language plpgsql set search_path = '' as $$
 begin

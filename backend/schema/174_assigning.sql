@@ -1,4 +1,4 @@
--- Who gets a shift. Everybody who is put on a shift gets it through `market.assign`.
+-- Who gets a shift: how schedulers decide on bids, and on requests for open shifts and colleagues' shifts.
 
 -- Gives the shift to the person. Fails with 23P01 when they already work at that time.
 create function market.assign(p_shift uuid, p_person text) returns void
@@ -34,8 +34,8 @@ begin
   end if;
 end $$;
 
--- Puts bidders on the open shifts of a pool, all of them or none. A repeated request gets the same answer as the first. The
--- caller is the actor, whatever the phone sends.
+-- Puts bidders on the open shifts of a pool, all of them or none. A repeated request returns the same assignments as the
+-- first. The caller is the actor, whatever the phone sends.
 create function public.assign_shift_group_users_tx(
   p_pool_shift_bubble_ids text[], p_user_bubble_ids text[], p_actor_bubble_user_id text default null
 ) returns jsonb
@@ -97,7 +97,7 @@ exception when sqlstate 'MK001' then
     'requested', cardinality(p_user_bubble_ids), 'user_bubble_id', conflict);
 end $$;
 
--- Takes one bidder out of a pool and tells them. The reason is for schedulers alone.
+-- Takes one bidder out of a pool and tells them, but not the reason.
 create function public.decline_shift_group_user_tx(
   p_pool_shift_bubble_ids text[], p_user_bubble_id text, p_actor_bubble_user_id text default null, p_notes text default null
 ) returns jsonb

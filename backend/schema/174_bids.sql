@@ -61,7 +61,7 @@ language sql set search_path = '' as $$
 $$;
 
 -- Some bids were lost because the bidder had another shift at that time. If this shift was one of the two, the bid counts
--- again, unless yet another shift of the bidder overlaps.
+-- again, unless a shift of the bidder still overlaps.
 create function market.give_back_bids(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -137,8 +137,8 @@ begin
   end loop;
 end $$;
 
--- Once a pool is full, the history of its shifts tells who bid on them in vain, however the shifts were filled. This waits
--- until all of the pool's new people have their places. Bids on which somebody else decides at this moment are left to them.
+-- Once a pool is full, the history of its shifts tells who bid on them in vain, however the shifts were filled. Bids on
+-- which somebody else decides at this moment are left to them.
 create function market.record_lost_bids(shift public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare bid public.shift_interest;
@@ -160,7 +160,7 @@ begin
       )
     order by i.id for update of i skip locked
   loop
-    -- This changes nothing in the answer itself. It tells phones that something else has come of it.
+    -- This update changes nothing in the answer itself. It tells phones that something else has come of it.
     update public.shift_interest set state = state where id = bid.id;
     perform activity.on_shift(bid.shift_bubble_id, 'bid_lost_filled', bid.user_id);
   end loop;

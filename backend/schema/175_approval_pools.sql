@@ -15,9 +15,9 @@ language sql stable as $$
   group by 1, 2, 3, 4, 5 having count(*) > count(s.provider)
 $$;
 
--- What people answered to these pools, leaving out those who have a place there. If somebody answered several identical
--- openings, the latest answer counts. A bid waits for a scheduler as long as the bidder can come, has the role and is let in
--- to the venue.
+-- What people answered to the pools that begin in this time, leaving out those who have a place in the pool. If somebody
+-- answered several identical openings, the latest answer counts. A bid waits for a scheduler as long as the bidder can come,
+-- has the role and is let in to the venue.
 create function market.latest_answers(during tstzrange)
 returns table (pool text, starts timestamptz, answer uuid, is_waiting boolean)
 language sql stable as $$
@@ -56,7 +56,7 @@ begin
   if (caller.person()).p_scheduling is not true then
     return;
   elsif coalesce(p_shift, p_event) is not null then
-    -- Without this step, Postgres would go through all shifts by time to find the first and the last of these.
+    -- Without this step, Postgres would go through all shifts by time to find the first and the last that are asked for.
     with asked as materialized (
       select s.shift_start_date as at from public.shifts s where s.bubble_id = p_shift or s.event = p_event
     )

@@ -1,4 +1,4 @@
--- What happens to a shift, from its publishing to its end, whoever brings it about.
+-- What happens to a shift, from its creation to its end, whoever brings it about.
 
 create function activity.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$

@@ -19,7 +19,7 @@ create policy "event staff change templates" on public.venue_facility_templates 
 create policy "event staff remove templates" on public.venue_facility_templates for delete to authenticated
   using ((select caller.runs_events()));
 
--- How many events the firm has had at each venue. The names begin with the state: NY / Palisade Stadium.
+-- How many events the firm has at each venue, past and planned. The names begin with the state: NY / Palisade Stadium.
 create table public.venue_event_counts (
   venue_id text primary key,
   venue_name text,

@@ -20,7 +20,7 @@ create table public.rs_services (
   date_id uuid not null references public.rs_dates on delete cascade,
   session_id uuid not null,
   service_name text not null check (length(service_name) <= 200),
-  -- How many of this service the client has booked. The event wizard proposes as many shifts.
+  -- How many of this service the client has booked. For most services, the event wizard proposes as many shifts.
   quantity integer check (quantity <= 1000),
   created_at timestamptz not null default now()
 );

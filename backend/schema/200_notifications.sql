@@ -126,7 +126,7 @@ begin
   body := coalesce(body, p_body);
 end $$;
 
--- For what one person did that concerns another. The notice is listed, and no phone rings.
+-- Notifies people of what a colleague did that concerns them. The notice is listed, and no phone rings.
 create function public.create_activity_notification(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb default '{}'
 ) returns void

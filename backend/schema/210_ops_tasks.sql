@@ -1,4 +1,4 @@
--- The errands of an event: whoever runs it posts them, takes them and puts them in order.
+-- The ops tasks of an event: people in event operations post them, take them and put them in order.
 
 create schema errands;
 grant usage on schema errands to authenticated, service_role;
@@ -56,7 +56,8 @@ create policy "event operations" on public.ops_task_history to authenticated
 revoke insert, update, delete, truncate on public.ops_task_history from anon, authenticated;
 grant insert (task_id, action, actor_id, old_value, new_value) on public.ops_task_history to authenticated;
 
--- The server itself sets who has a task, since when, and who finished it. It doesn't take this from phones.
+-- A phone can give a new task to somebody. Apart from that, the server itself sets who has a task, since when, and who
+-- finished it.
 create function errands.keep_task() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

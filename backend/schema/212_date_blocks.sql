@@ -51,7 +51,7 @@ end $$;
 create trigger sign_date_block before insert or update on public.blocked_dates
   for each row execute function scheduling.sign_date_block();
 
--- A state fills up when three quarters of those who live there work that day.
+-- A state fills up when three quarters of the providers who live there work that day.
 create function public.get_all_state_statuses(p_from date, p_to date)
 returns table (date date, state_abbr text, status text)
 language plpgsql stable security definer set search_path = '' as $$

@@ -45,7 +45,7 @@ begin
       update public.event_progress_report_schedules set last_run_at = now() where id = request.schedule_id;
       update reports.told_deaths set waits_for = null where waits_for = request.schedule_id;
     else
-      -- The next report tells of these deaths.
+      -- The next report tells of the deaths in the rejected one.
       delete from reports.told_deaths where waits_for = request.schedule_id;
     end if;
     return true;

@@ -81,7 +81,8 @@ revoke insert, update, delete, truncate on public.bingo_completions from anon, a
 grant insert (game_id, cell_index, facility_bubble_id, facility_name, completed_by, completed_by_name)
   on public.bingo_completions to authenticated;
 
--- A card goes from draft to published to completed. The server itself sets who made it, who has won and when.
+-- A card goes from draft to published to completed. The server itself sets who made it and when it was won, and checks that
+-- the winner has a line.
 create function bingo.keep_game() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -57,7 +57,7 @@ language sql stable security definer set search_path = '' as $$
   left join staff.people p on p.bubble_user_id = s.provider and not staff.is_gone(p)
   group by unit.id, s.tour
   having max(s.shift_end_date) > now() - interval '24 hours' and min(s.shift_start_date) < now() + interval '24 hours'
-  -- This lists CART 9 before CART 10.
+  -- CART 9 is listed before CART 10.
   order by regexp_replace(unit.unit_id_searchable, '\d+.*', ''),
     substring(unit.unit_id_searchable from '\d{1,9}')::integer, unit.unit_id_searchable, min(s.shift_start_date)
 $$;

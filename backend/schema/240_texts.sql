@@ -47,7 +47,8 @@ create table public.communication_logs (
   is_routine boolean generated always as (sender_type = 'agent' or coalesce(metadata ? 'routingFlow', false)) stored,
   idempotency_key text,
   created_at timestamptz not null default clock_timestamp(),
-  -- When the text was moved here from another team's channel. It counts as new from then on.
+  -- When the text was moved here from another channel. It counts as new from then on. Of several texts that are moved
+  -- together, only the newest from outside has this time.
   moved_at timestamptz,
   arrived_at timestamptz not null generated always as (coalesce(moved_at, created_at)) stored,
   constraint "a line is short" check (length(concat(from_number, to_number, twilio_sid, status, recording_url,

@@ -94,7 +94,7 @@ begin
   end if;
   return null;
 end $$;
--- This must run after the trigger that adds people to the chat's directory. Triggers run in the order of their names.
+-- This trigger must run after the one that adds people to the chat's directory. Triggers run in the order of their names.
 create trigger known_by_phone after insert or update of phone_e164, full_name, avatar_url, auth_user_id, bubble_user_id,
   disabled on staff.people for each row execute function texting.follow_person();
 

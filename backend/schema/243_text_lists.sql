@@ -1,5 +1,5 @@
--- The conversations of a channel, one for each phone outside. A channel has few of these and many texts, so each is found
--- by its newest text instead of by reading them all.
+-- The conversations of a channel that aren't archived, one for each phone outside. A channel has few conversations and many
+-- texts, so this goes from phone to phone by the index instead of reading all texts.
 
 create function texting.conversations(tag text)
 returns table (phone text, last_at timestamptz, resolved_at timestamptz, snoozed_until timestamptz)

@@ -23,7 +23,8 @@ begin
   perform phones.ring(people, 'sms', texting.name_of(outside), left(shown, 200), data);
 end $$;
 
--- Somebody has written to a team. Their conversation isn't resolved, snoozed or archived any more.
+-- Notifies the people who read a channel that a text has come. Its conversation isn't resolved, snoozed or archived any
+-- more.
 create function texting.arrive(tag text, outside text, words text, log uuid) returns void
 language sql security definer set search_path = '' as $$
   delete from public.sms_conversation_resolved where channel_tag = tag and phone_number = outside;
@@ -81,8 +82,8 @@ begin
   return count;
 end $$;
 
--- Moves all that somebody outside has said in one channel to another. If two people do this at once, the second moves
--- nothing.
+-- Moves the whole conversation with somebody outside from one channel to another. If two people do this at once, the second
+-- moves nothing.
 create function public.assign_pending_to_channel(
   p_log_id uuid default null, p_channel_tag text default null, p_from_number text default null,
   p_source_channel text default 'pending'
@@ -134,8 +135,9 @@ $$;
 
 -- Stores a text that is to be sent. If its key is known already, the text was sent before. The server function hands a new
 -- text to the telephone service before the transaction ends. So a text that the service refuses was never sent, and leaves
--- no line. Without a channel, the text goes into the one where its receiver wrote last, or into one of the sender's, so that
--- somebody reads the answer. If the sender is in no team, it goes into 'pending', where the answer will wait.
+-- no line. Without a channel, the text goes into the one of the sender's channels where its receiver was last, or else to
+-- one of the sender's teams, so that somebody reads the answer. If the sender is in no team, it goes into 'pending', and
+-- from there to the team that gets the answer, if any does.
 create function texting.send(outside text, words text, tag text, project uuid, key text, media jsonb)
 returns table (id uuid, channel_tag text, is_new boolean)
 language plpgsql security definer set search_path = '' as $$

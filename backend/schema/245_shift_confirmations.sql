@@ -146,8 +146,8 @@ begin
   return 'Thank you, ' || person.first_name || '. You are confirmed: ' || market.summary_of(shift);
 end $$;
 
--- A step in the life of a shift. A request to confirm the shift is withdrawn when somebody else gets it, or when it begins
--- at another time. It is answered when the provider confirms in the app.
+-- A step in the life of a shift. A request to confirm the shift is withdrawn when its provider loses the shift, or when the
+-- shift begins at another time. It is answered when the provider confirms in the app.
 create function texting.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -106,11 +106,11 @@ create policy "one's own" on public.feed_reports for insert to authenticated
 revoke insert, update, delete, truncate on public.feed_reports from anon, authenticated;
 grant insert (id, post_id, reporter_id, reason, details) on public.feed_reports to authenticated;
 
--- The server sets who decided on a post, and when. A post that its author has deleted stays deleted.
 create function feed.close_reports(post uuid) returns void language sql security definer set search_path = '' as $$
   update public.feed_reports set status = 'closed' where post_id = post and status = 'pending'
 $$;
 
+-- The server sets who decided on a post, and when. A post that its author has deleted stays deleted.
 create function feed.decide() returns trigger language plpgsql set search_path = '' as $$
 begin
   -- Only changes that come directly from phones are checked. The feed's own procedures check theirs themselves.
@@ -216,7 +216,7 @@ begin
   limit least(p_limit, 100);
 end $$;
 
--- How many posts wait for a moderator. Zero for everybody else.
+-- How many posts wait for a moderator. Zero for people who don't moderate.
 create function public.feed_review_count() returns integer language sql stable security definer set search_path = '' as $$
   select count(*)::int from public.feed_posts post
   where caller.moderates() and (status = 'pending' or status = 'approved'

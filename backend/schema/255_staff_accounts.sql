@@ -16,7 +16,7 @@ language sql immutable set search_path = '' as $$
     (5, 'Level 5 - Senior'), (6, 'Level 6 - Manager'), (7, 'Level 7 - Executive'), (10, 'Administrator')
 $$;
 
--- The rights that can be given, and the level from which somebody has them anyway.
+-- The rights that can be given, and the level from which people have them by default.
 create function staff.rights() returns table (name text, from_level integer)
 language sql immutable set search_path = '' as $$
   values ('p_charting', 2), ('p_chart_auditing', 3), ('p_expense_reporting', 3), ('p_time_tracking', 3),
@@ -204,7 +204,7 @@ begin
   execute format('update staff.people set %s, updated_at = now() where id = ($1).id', assignments) using after;
 end $$;
 
--- Sets who may follow what others do, in the audit feed. Null leaves a right as it is.
+-- Sets somebody's rights for the audit feed and tech support. Null leaves a right as it is.
 create function public.rpc_user_update_audit_flags(
   p_user_id uuid, p_audit_review boolean default null, p_audit_review_payload boolean default null,
   p_tech_support boolean default null

@@ -88,12 +88,12 @@ language sql set search_path = '' as $$
   select distinct contractor, type, state, expiration_date = told_on from told
 $$;
 
--- Certificates as the older back end shows them. Managers tick there what they have checked.
 create function legacy.manages_people() returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce((select staff.manages_people(p) from staff.people p where bubble_user_id = legacy.caller()), false)
 $$;
 
+-- Certificates as the older back end shows them. Managers tick there what they have checked.
 create view legacy.training with (security_barrier) as
 select bubble_id as _id, type as "Type", state as "State", contractor as "Contractor", issue_date::timestamptz as "Issue Date",
   expiration_date::timestamptz as "Expiration Date", attachment as "Attachment", verified as "Verified?"

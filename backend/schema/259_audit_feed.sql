@@ -31,7 +31,7 @@ end $$;
 create trigger on_notices after insert on public.app_notifications referencing new table as sent
   for each statement execute function activity.on_notices();
 
--- Records changes of accounts that don't come from a procedure, such as those made by hand or by people themselves.
+-- Records changes of accounts, even those that are made by hand or by their owners.
 create function activity.on_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -81,7 +81,7 @@ create policy "who drives it" on public.fleet_vehicles for select to authenticat
 
 revoke insert, update, delete, truncate
   on public.fleet_trips, public.fleet_bols, public.fleet_bol_items, public.fleet_bol_locations from anon, authenticated;
--- Drivers' phones follow loads in the same way as travel. They also learn that a load is no longer theirs.
+-- Drivers' phones learn by `travel_changes` of any change in their loads, even that a load is no longer theirs.
 create function loads.reach_driver() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

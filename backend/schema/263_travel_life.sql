@@ -202,7 +202,8 @@ begin
 end $$;
 create trigger tell_of_trip after update of status on public.travel_requests for each row
   when ((new.status = 'cancelled') <> (old.status = 'cancelled')) execute function travel.tell_of_trip();
--- This must come before the trip is deleted: its airport runs are deleted with it, and then nobody could be told of them.
+-- This trigger must run before the trip is deleted: its airport runs are deleted with it, and then nobody could be told of
+-- them.
 create trigger tell_of_lost_trip before delete on public.travel_requests for each row execute function travel.tell_of_trip();
 
 create function travel.preferences_of(trip public.travel_requests) returns text[]
@@ -371,7 +372,7 @@ language sql stable set search_path = '' as $$
     and (trip.status <> 'cancelled' or trip.status_before_leaving is not null) and not travel.is_past(trip)
 $$;
 
--- If an event moves, flights that are booked for it lead to the wrong day or place.
+-- If an event moves or is deleted, the travel plans for it no longer fit.
 create function travel.follow_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -416,9 +417,9 @@ language sql stable set search_path = '' as $$
     and not travel.works_there(driver.bubble_user_id, trip, besides)
 $$;
 
--- Tells coordinators if somebody who travels to an event, or drives others there, loses their last shift there, or has one
--- again. People who do both are told of in one notice. If somebody who only drives has a shift again, this just takes back a
--- notice that wasn't sent yet.
+-- Tells coordinators if somebody who travels to an event, or drives others there, loses their last shift there, or gets
+-- their first one. People who do both are told of in one notice. If somebody who only drives has a shift again, this just
+-- takes back a notice that wasn't sent yet.
 create function travel.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare

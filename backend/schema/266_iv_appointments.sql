@@ -275,7 +275,7 @@ end $$;
 create trigger tell_of_cancellation after update of status on public.hviv_appointments for each row
   when (new.status = 'cancelled' and old.status is distinct from new.status) execute function iv.tell_of_cancellation();
 
--- Phones aren't told of a change in an appointment that they may no longer see, so they learn here that it is taken.
+-- Phones aren't told of a change in an appointment that they may no longer see, so they learn of it here.
 create table public.hviv_withdrawals (
   appointment_id uuid primary key references public.hviv_appointments on delete cascade,
   withdrawn_at timestamptz not null default now()

@@ -4,7 +4,7 @@
 create function uniforms.is_sent(item_status text) returns boolean
 language sql immutable as $$ select coalesce(lower(trim(item_status)) in ('fulfilled', 'completed'), false) $$;
 
--- Whether the line is still to be sent, or was sent. It isn't if it was refunded, cancelled or unavailable.
+-- Whether the line still counts: it wasn't refunded or cancelled, and isn't unavailable.
 create function uniforms.is_actionable(item_status text) returns boolean
 language sql immutable as $$
   select coalesce(lower(trim(item_status)), '')
@@ -93,7 +93,7 @@ begin
   end if;
 end $$;
 
--- Corrects one line of an order, and says so in the order's history. Packing isn't mentioned there.
+-- Corrects one line of an order. The order's history tells of a new status, size or product.
 create function public.change_uniform_item(p_id uuid, p_change text, p_value text default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -417,7 +417,8 @@ language plpgsql security definer set search_path = '' as $$
 declare
   is_back constant boolean := uniforms.may_run(new);
 begin
-  -- This changes nothing in the shipments themselves. It tells phones that other managers may hand them over now.
+  -- This update changes nothing in the shipments themselves. It tells phones that other managers may hand them over now, or
+  -- no longer may.
   update public.uniform_shipments set fulfiller = fulfiller
   where id in (select id from uniforms.open_handoffs where fulfiller = new.bubble_user_id);
   perform market.tell(array(select p from staff.people p where uniforms.may_run(p) and p.id <> new.id),

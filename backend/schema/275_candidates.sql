@@ -1,4 +1,4 @@
--- People who have applied, and the postings that brought them. Only people who recruit see them.
+-- People who have applied, and the postings that brought them. Only people who recruit may read these records.
 
 create schema hiring;
 grant usage on schema hiring to authenticated, service_role;

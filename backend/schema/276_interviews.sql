@@ -41,7 +41,7 @@ create table public.interviews (
   google_meet_url text,
   outcome text check (outcome in ('ready_for_onboard', 'rejected', 'undecided')),
   notes text check (length(notes) <= 20000),
-  -- The recruiter who has said that the interview took place, or that nobody came.
+  -- The recruiter who gave the interview its status.
   recorded_by uuid references staff.people on delete set null,
   -- The candidate's status before the interview was booked, and before it had an outcome. If either is taken back, the
   -- candidate gets that status back.

@@ -1,5 +1,5 @@
--- People who haven't signed in read nothing and call nothing. This comes last, to include all that the files before have
--- added. Run it again after each new table or procedure.
+-- People who haven't signed in read nothing and call nothing. This file comes last, to include all that the files before
+-- have added. Run it again after each new table or procedure.
 
 revoke all on all tables in schema public from anon;
 revoke execute on all functions in schema public from public, anon;

@@ -1,4 +1,5 @@
--- What the store sells, and two things that only managers hand out. The pictures are in the folder `files`.
+-- What the store sells, a vest that only managers hand out, and a shirt that is no longer sold. The pictures are in the
+-- folder `files`.
 insert into uniforms.products (bubble_id, name, item_number, price, cost, image, has_size, available_sizes, available_colors,
   is_purchasable, status, description)
 select 'demo_product_' || item, name, item, price, cost, '/storage/v1/object/public/product-images/demo/' || picture || '.jpg',

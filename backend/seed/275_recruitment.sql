@@ -43,7 +43,7 @@ from (values
   (31, 'Asha', 'Verma', 'Archived', null), (32, 'Dylan', 'Frost', 'Archived', null),
   (33, 'Nadia', 'Petrenko', 'Contacted', null), (34, 'Owen', 'Garrity', 'Under Review', null),
   (35, 'Selma', 'Yilmaz', 'New Candidate', null), (36, 'Hugo', 'Marchand', 'Rejected', null),
-  -- Priya has applied twice, this time with her address in capitals.
+  -- Priya has applied twice, this time with capital letters in her address.
   (37, 'Priya', 'Raman', 'Archived', 'Priya.Raman@Applicants.test'), (38, 'Vera', 'Lund', 'Deferred', null),
   -- Kofi has left no address.
   (39, 'Kofi', 'Mensah', 'Contacted', ''), (40, 'June', 'Albright', 'Archived', null)

@@ -1,5 +1,5 @@
--- Clears or deletes rows that refer to rows which no longer exist, as the deletion of those would have done. Tells how many
--- rows this changes.
+-- Removes references to rows that no longer exist. Where a deletion sets a reference to null, so does this. Otherwise the
+-- row that refers is deleted. Tells how many rows this changes.
 create function pg_temp.drop_orphans() returns setof text language plpgsql as $$
 declare
   reference record;
@@ -34,7 +34,7 @@ begin
 end $$;
 
 -- Moves each counter past the numbers that rows already have, so that no number is given twice. Numbers from the counter's
--- last one on don't matter, as it never gets there.
+-- limit on don't matter, as it never gets there.
 create function pg_temp.count_on() returns void language plpgsql as $$
 declare
   counted record;

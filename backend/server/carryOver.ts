@@ -109,8 +109,8 @@ async function takeTable(old: Transaction, made: Transaction, then: Table, now?:
   // The schema decides which files a bucket takes, so its own rows come first there.
   const [first, second] = name === 'storage.buckets' ? [own, rows] : [rows, own];
   const faults = await write(made, name, first);
-  // Adds the schema's own rows whose key is still free. Where the database generates the keys, these rows are already among
-  // the old ones.
+  // Adds the schema's own rows whose key is still free. For buckets, it adds the old rows. Where the database generates the
+  // keys, the schema's own rows are already among the old ones.
   if (now.is_keyed) await write(made, name, second);
 
   const misfits = faults.length > 0 ? [`${faults.length} rows of ${name}: ${faults[0]}`] : [];

@@ -28,7 +28,7 @@ export async function claim(folder: string): Promise<void> {
   );
 }
 
-/** Listens on this address for as long as the process runs. False if another process already does. */
+/** Listens on this address for as long as the process runs. False if a process already does, even if it is this one. */
 async function listens(address: string): Promise<boolean> {
   const server = createServer((socket) => socket.on('error', () => {}).end(String(process.pid)));
   try {

@@ -9,8 +9,8 @@ import type { Identity } from './tokens';
 
 const HOURS_OF_A_DEMO_DAY = 6;
 /**
- * How many changed rows may pass before their table is vacuumed. The embedded PostgreSQL doesn't do that by itself, and each
- * request reads this table.
+ * How many changes may go through the table `realtime.changes` before it is vacuumed. The embedded PostgreSQL doesn't do
+ * that by itself, and each request reads this table.
  */
 const CHANGES_UNTIL_TIDIED = 1000;
 
@@ -32,7 +32,10 @@ export function isDatabaseFault(error: unknown): error is DatabaseFault {
   return error instanceof Error && 'code' in error && /^[0-9A-Z]{5}$/.test(String(error.code));
 }
 
-/** A changed row, as the trigger on every table writes it down. */
+/**
+ * A changed row, as the trigger on its table writes it down. Requests that the database sends come as rows of the schema
+ * `net`.
+ */
 export interface RowChange {
   schema: string;
   table: string;
@@ -76,7 +79,7 @@ export class Database {
     });
   }
 
-  /** Runs the work as the owner of the database: for the services' own tables. */
+  /** Runs the work as the owner of the database, whom no access rules restrict. */
   asOwner<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result> {
     return this.#transaction(work);
   }

@@ -4,7 +4,10 @@ import type { Backend } from './backend';
 import { sendPush, type Push } from './push';
 import { SERVICE } from './tokens';
 
-/** Adds a notice to people's notification centers and pushes it. `to` may hold legacy ids and hosted ones. */
+/**
+ * Adds a notice to people's notification centers and pushes it. For decisions about their shifts and bids, people choose how
+ * they are notified. `to` may hold legacy ids and hosted ones.
+ */
 export async function notify(backend: Backend, notice: Push): Promise<number> {
   const outcome = new Map<unknown, ShiftOutcome>(Object.entries(NOTICE_CHOICES)).get(notice.data?.type);
   if (outcome) return notifyAsChosen(backend, notice, outcome);

@@ -32,7 +32,7 @@ interface Refund {
   cents: number;
 }
 
-/** Returns money from a payment, and answers with the service's id for the refund. */
+/** Gives money back from a payment. Returns the service's id for the refund. */
 export function refund(database: Database, { id, payment, cents }: Refund): Promise<string> {
   return database.asOwner(async (sql) => {
     // Refunds of the same payment wait for each other.

@@ -1,5 +1,5 @@
--- What the hosted service brings before any table of ours: roles, the caller's identity, accounts, stored files and
--- the feed of changed rows.
+-- What the hosted service brings before any table of ours: roles, the caller's identity, accounts, stored files, the feed of
+-- changed rows, and requests that the database sends. Payments and the demo firm's own tables are only here.
 
 create role anon nologin noinherit;
 create role authenticated nologin noinherit;
@@ -291,7 +291,7 @@ create table platform.streets (
   town text not null,
   state text not null,
   zip text not null,
-  -- The position of house number 1. Higher numbers lie east of it.
+  -- Where the street begins. Its houses lie east of there, in the order of their numbers.
   lat double precision not null,
   lng double precision not null
 );

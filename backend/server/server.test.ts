@@ -228,7 +228,7 @@ describe('the data folder', () => {
     test('all that was there stays, and nothing else comes', async () => {
       const before = await notes();
       const marks = await rowsOf('marks');
-      // Earlier versions of the back end left such a folder behind.
+      // Earlier versions of the back end left a folder `database-before` behind.
       mkdirSync(path.join(small.folder, 'database-before'));
       change(
         'schema/002_more.sql',

@@ -94,7 +94,7 @@ export async function openTables(folder: string, source: TablesSource): Promise<
   return openPostgres(tables);
 }
 
-/** When these tables were made, in epoch milliseconds. */
+/** When the tables in this data folder were made, in epoch milliseconds. */
 export function birthOf(folder: string): number {
   return statSync(path.join(folder, 'database', VERSION)).mtimeMs;
 }
@@ -141,8 +141,8 @@ export function sqlFiles(folder: string): string[] {
 }
 
 /**
- * A folder with the tables as they are before anybody uses them, with the platform's, the schema's and the demo firm's
- * records.
+ * A folder with the tables as they are before anybody uses them, with the platform's and the schema's own records, and with
+ * the demo firm's if `source` names their folder.
  */
 async function template(source: TablesSource): Promise<string> {
   const platform = await madeOnce(`platform-${hashOf([PLATFORM_SQL, POSTGRES_VERSION])}`, async (folder) => {

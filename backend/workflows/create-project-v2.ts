@@ -1,6 +1,6 @@
 import type { WorkflowCall } from '../server/legacy/service';
 
-/** Hands out the number of a client's next project. */
+/** Hands out the number for a new project. */
 export default async function createProject({ caller, asService }: WorkflowCall) {
   const { rows } = await asService((sql) =>
     sql.query<{ project_number: number }>('select legacy.next_project_number($1) as project_number', [

@@ -12,7 +12,7 @@ export interface AdminGroupFlags {
   /** Calls from outside are put through to it. */
   callsActive: boolean;
   briefingActive: boolean;
-  /** Its members are told when a text waits too long. */
+  /** Its members are alerted when a text is escalated. */
   escalationActive: boolean;
 }
 

@@ -36,7 +36,7 @@ export async function fetchAuditEventsById(ids: readonly string[]): Promise<Audi
   return data as AuditEvent[];
 }
 
-/** All of these events, each of them once, the newest first. */
+/** The events of both lists, each of them once, the newest first, up to the number that the feed holds. */
 export function mergeAuditEvents(held: readonly AuditEvent[], more: readonly AuditEvent[]): AuditEvent[] {
   const known = new Map([...held, ...more].map((event) => [event.id, event]));
   return [...known.values()]

@@ -96,7 +96,7 @@ export function markOfItems(items: readonly CargoItem[]): number {
 
 /**
  * Signs a load. `mark` is the `markOfItems` of the list that the driver has read: if the list has changed since, this fails.
- * Returns false if the load was signed before.
+ * Returns false if another signature came first.
  */
 export async function signBol(id: string, signature: string, mark: number): Promise<boolean> {
   try {

@@ -19,7 +19,7 @@ import { getStateDropdownOptions } from './usStates';
 
 type TrainingRow = Database['public']['Tables']['trainings']['Row'];
 
-/** A certificate or a licence. */
+/** A certificate or a license. */
 export interface Training {
   /** The legacy id. */
   id: string;
@@ -171,7 +171,7 @@ export function validateTrainingPayload(training: TrainingSubmission): void {
   if (fault) throw new Error(fault);
 }
 
-/** Only the legacy back end stores this. */
+/** Only the legacy back end takes this change. */
 export async function updateTrainingVerification(trainingId: string, verified: boolean): Promise<void> {
   const { ok, status } = await legacyFetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
     method: 'PATCH',

@@ -11,7 +11,7 @@ import { whenSignedIn } from './showingScreens';
 
 const logFailure = (error: unknown) => console.error('[App] Notification listener setup failed:', error);
 
-// This runs before anything is drawn: a notification that arrives before the app has said how to present it is never shown.
+// The app says how to present notifications before anything is drawn: one that arrives earlier is never shown.
 presentInForeground().catch(logFailure);
 
 /** Opens what a tapped notification is about, also when the tap started the app. */

@@ -4,7 +4,10 @@ import { isConnected } from './connection';
 
 type Fetch = typeof fetch;
 
-/** The status that the app gives a request without an answer. The server may have done what was asked all the same. */
+/**
+ * The status that the app gives a request without an answer, unless another try would be in vain. The server may have done
+ * what was asked all the same.
+ */
 export const UNANSWERED = 503;
 
 /**

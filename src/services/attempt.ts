@@ -23,7 +23,7 @@ export interface Outcome<Answer> {
   then?: (answer: Answer) => void;
 }
 
-/** Runs a task and tells the user how it ended, if need be. Answers whether it was done, and never fails. */
+/** Runs a task and tells the user how it ended, if need be. Returns whether it was done, and doesn't throw if it fails. */
 export async function attempt<Answer>(task: Task<Answer>, outcome: Outcome<Answer> = {}): Promise<boolean> {
   const muteIfOver = muteForOthers();
   let answer;

@@ -8,7 +8,7 @@ export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LO
 /** The back end knows only this platform, so iPhones and browsers report it too. */
 export const CLIENT_PLATFORM = 'android';
 
-/** The legacy back end. The local back end stands in for both, so it needs only the one address. */
+/** The legacy back end. The local back end stands in for this one and the hosted one, so it needs only one address. */
 export const BUBBLE_API_BASE_URL = toAddress(
   process.env.EXPO_PUBLIC_BUBBLE_API_BASE_URL ?? `${SUPABASE_URL}/api/1.1/obj`,
 );

@@ -15,7 +15,7 @@ interface InvokeAnswer {
   error: unknown;
 }
 
-/** Reads the answer of `invokeEdgeFunction`, also when it came with a failure status. Never fails. */
+/** Reads the answer of `invokeEdgeFunction`, also when it came with a failure status. Never throws. */
 export async function parseEfEnvelope({ data, error }: InvokeAnswer): Promise<EdgeEnvelope> {
   const payload = isRecord(data) ? data : await readRefusal(error);
   if (payload?.ok === true) return { ok: true, payload };

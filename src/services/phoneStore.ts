@@ -7,7 +7,7 @@ import { showAlert } from './alert';
 /** The keys of data that screens can show without a network begin with this. */
 export const KEPT_PREFIX = 'sentrova_read_';
 
-/** The keys of events' maps begin with this. Nothing in them tells how old they are. */
+/** The keys of events' maps begin with this. Nothing in them tells how old they are, so `dropOldCopies` leaves them. */
 const EVENT_MAPS = 'sentrova_event_';
 
 const OLD_AFTER_MS = 14 * 86_400_000;

@@ -15,7 +15,7 @@ export async function readStoredJson<Value>(key: string, failure?: string): Prom
   }
 }
 
-/** Stores something that the app can do without, so it never fails. */
+/** Stores something that the app can do without, so a failure isn't thrown. */
 export async function storeJson(key: string, value: unknown, failure?: string): Promise<void> {
   try {
     await AsyncStorage.setItem(key, JSON.stringify(value));

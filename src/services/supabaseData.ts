@@ -42,7 +42,7 @@ let channelsOpened = 0;
  */
 export const getDataClient = (): DataClient => viewedPerson()?.client ?? getOwnClient();
 
-/** Identifies in whose name the back end is asked now. Compare two answers to learn whether that has changed. */
+/** Identifies in whose name the back end is asked now. Compare two results to learn whether that has changed. */
 export const whoAsks = (): object | null => viewedPerson() ?? current;
 
 /** The client of the user who signed in on this phone, also while they see the app as somebody else. */

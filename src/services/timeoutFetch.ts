@@ -7,8 +7,8 @@ const TRANSFER_LIMIT_MS = 120_000;
 const LARGEST_FORM = 200_000;
 
 /**
- * Sends every request to the hosted back end, with a time limit, and measures its size. The limit includes the answer's
- * body, since on a bad signal an answer may begin and never end.
+ * Sends a request to the hosted back end, with a time limit, and measures its size. The limit includes the answer's body,
+ * since on a bad signal an answer may begin and never end.
  */
 export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const url = typeof input === 'string' ? input : input instanceof URL ? input.href : input.url;

@@ -3,8 +3,9 @@ import * as network from 'expo-network';
 const { setNetwork } = network as unknown as typeof import('./__mocks__/expo-network');
 
 /**
- * Lets the back end store the next new row of this table, but loses its answer on the way to the app. With another `method`,
- * it does so for the next update or deletion. Set `times` to 3 to make the app's own retries fail too.
+ * Lets the back end carry out the next insert into this table, or the next call of this function, but loses its answer on
+ * the way to the app. With another `method`, it does so for the next update or deletion. Set `times` to 3 to make the app's
+ * own retries fail too.
  */
 export function loseAnswer(table: string, times = 1, method: 'POST' | 'PATCH' | 'DELETE' = 'POST'): void {
   const send = global.fetch;

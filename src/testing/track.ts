@@ -1,4 +1,4 @@
-/** An ambulance's way through Manhattan with three stops: seconds since its start, latitude, longitude. */
+/** An ambulance's way through Manhattan with two stops: seconds since its start, latitude, longitude. */
 export const TRACK: [number, number, number][] = [
   [0, 40.7505, -73.9934],
   [150, 40.7577, -73.9857],

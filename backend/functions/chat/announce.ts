@@ -32,9 +32,9 @@ const MESSAGE = `
   where message.id = caller.uuid_in($1) and sender.id = $2 and not message.is_deleted`;
 
 /**
- * Who gets a push for a message. A patient's conversation counts like a direct message, and people who are checked in get
- * all of its messages. A mute overrides every other choice. In a group, messages by its admins and managers count as
- * mentions, and a message can mention them all.
+ * Who gets a push for a message. Conversations about a patient count like direct messages. People who are checked in get all
+ * of both. A mute overrides every other choice. In a group, messages by its admins and managers count as mentions, and a
+ * message can mention them all.
  */
 const LISTENERS = `
   select member.user_id

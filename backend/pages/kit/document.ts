@@ -42,7 +42,7 @@ export function pageResponse({ title, content, script = '' }: Page): Response {
   });
 }
 
-/** Also answers with a part of a page, which the page's script puts in place. */
+/** The response with a whole page, or with a part of one that the page's script puts in place. */
 export function htmlResponse(content: Markup, headers: Record<string, string> = {}): Response {
   return new Response(content.text, {
     headers: {

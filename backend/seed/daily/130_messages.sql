@@ -1,4 +1,4 @@
--- What was said in the last hours. Maya has read the older half.
+-- What was said in the last two days. Maya has read all but the last hour.
 create temporary table talk (
   id uuid default gen_random_uuid(), thread integer, who text, age interval, text text, answers text
 ) on commit drop;

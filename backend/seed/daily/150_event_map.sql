@@ -1,4 +1,4 @@
--- The crews' posts at today's dispatched events, around the venue's pin on the map.
+-- The crews' posts at dispatched events that run now or are still to come, around the venue's pin on the map.
 with places as (
   select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision as lat,
     (v.full_address::jsonb ->> 'lng')::double precision as lng

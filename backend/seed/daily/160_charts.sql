@@ -146,7 +146,7 @@ join charts c on c.patient_record = patient and c.created_at = now()
 join staff.people p on p.email = lower(who) || '@sentrova.test' and not staff.is_gone(p),
   lateral jsonb_populate_record(null::chart_treatments, facts::jsonb) done;
 
--- Sam's mother has agreed to what was done, and asks how he is.
+-- Sam's mother has agreed to what was done, and Grace has told her how he is.
 with consent as (
   insert into guardian_authorizations (chart_id, guardian_name, guardian_phone, guardian_relationship, sms_sent_at,
     authorize_treatment,

@@ -32,5 +32,5 @@ from (values
 ) notice (readers, age, category, title, body, data)
 join unnest(readers) reader on true join auth.users person on person.email = reader || '@sentrova.test';
 
--- This changes nothing in the conversations, but its trigger marks the notices of messages that were read as read too.
+-- Changes nothing in the conversations, but the trigger marks the notices of messages that were read as read too.
 update thread_members set last_read_at = last_read_at where thread_id::text like '7d000000-%';

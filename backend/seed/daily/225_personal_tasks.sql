@@ -1,4 +1,4 @@
--- Maya has something to do each day. What she has done or put off stays.
+-- Maya has something to do each day. The demo's tasks are made anew, and those that she has entered herself stay.
 insert into public.task_lists (owner)
 select auth_user_id from staff.people where email = 'maya@sentrova.test'
 on conflict do nothing;

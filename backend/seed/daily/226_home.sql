@@ -1,4 +1,4 @@
--- Owen tries what is new, and practises at an event that never takes place.
+-- Owen tries what is new, and practices at an event that never takes place.
 update staff.people set beta_tester = true where email = 'owen@sentrova.test';
 
 insert into public.events (bubble_id, event_name, venue, state, start_date, end_date, notes, use_cad, use_qr_bands)

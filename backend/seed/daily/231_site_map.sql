@@ -1,4 +1,4 @@
--- More places on the site maps of today's events, a little away from the crews' posts.
+-- More places on the site maps of dispatched events that run now or are still to come, a little away from the crews' posts.
 with places as (
   select e.bubble_id as event, (v.full_address::jsonb ->> 'lat')::double precision as lat,
     (v.full_address::jsonb ->> 'lng')::double precision as lng

@@ -94,7 +94,7 @@ export async function hasPassword(sql: Sql, userId: string, password: string): P
   return found.rows.length > 0;
 }
 
-/** The new account, or undefined when somebody has the address already. */
+/** The new account, or undefined if its address or its id is taken. */
 export async function addUser(sql: Sql, user: NewUser): Promise<User | undefined> {
   if (user.password !== undefined) checkStrength(user.password);
   const added = await sql.query<User>(

@@ -28,7 +28,7 @@ export async function answerPerson(
   try {
     const person = await findPerson(call);
     return await call.asService(async (sql) => {
-      // The history names this person as the one who made the changes.
+      // The history names the caller as the one who made the changes.
       await sql.query("select set_config('activity.actor', $1, true)", [person.id]);
       return answerOnce(sql, person, call, async () => {
         await sql.query("select activity.start('edge_action', $1)", [nameOf(call)]);

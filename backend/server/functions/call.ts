@@ -3,7 +3,10 @@ import { isDatabaseFault, type Sql } from '../database';
 import { isRecord, parseJson } from '../json';
 import { SERVICE, type Identity } from '../tokens';
 
-/** What a server function or a workflow is given. Its answer becomes the response's JSON. */
+/**
+ * What a server function or a workflow is given. What it returns becomes the response's JSON, unless it is a `Response`
+ * already.
+ */
 export interface Call<Caller> {
   /** The record in the request's body, together with the values in its address. */
   body: Record<string, unknown>;

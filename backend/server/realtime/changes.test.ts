@@ -20,7 +20,7 @@ interface Wanted {
   filter?: string;
 }
 
-/** Subscribes to changes and collects them. Returns once the service has confirmed the subscription. */
+/** Subscribes to changes and collects them. Returns once the service has confirmed or refused the subscription. */
 async function follow(client: SupabaseClient, wanted: Wanted, name = `feed-${Math.random()}`) {
   const changes: Change[] = [];
   const filter = { event: '*', schema: 'public', ...wanted } as { event: '*'; schema: string };
@@ -137,7 +137,7 @@ test('a row reaches only those who may read it', async () => {
   const keys = () =>
     feeds.map(({ changes }) => changes.map((row) => (row.eventType === 'DELETE' ? row.old : row.new.id)));
   await eventually(() => expect(keys()).toEqual([[0, { id: 0 }], [1, { id: 0 }], [{ id: 0 }]]));
-  // Columns that this person may not read are missing.
+  // Columns that people may not read are missing.
   expect(feeds[1]!.changes[0]!.new).toEqual({ id: 1, owner: people[1]!.id, text: 'mine' });
 });
 

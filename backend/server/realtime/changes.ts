@@ -78,7 +78,8 @@ export class ChangeFeed {
       if (!table) continue;
       for (const subscriber of subscribers) {
         for (const binding of subscriber.bindings.filter((candidate) => concerns(candidate, change))) {
-          // Nobody's right to read a deleted row can be checked any more, so everybody learns its key and nothing else.
+          // Nobody's right to read a deleted row can be checked any more, so everybody learns its key. The rest is told only
+          // of tables without policies.
           const isTold =
             change.type === 'DELETE' ||
             (await allowed(table, binding.filter, subscriber.identity)).has(number);

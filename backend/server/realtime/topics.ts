@@ -15,7 +15,9 @@ export class Topics {
     }
   }
 
-  /** Changes what a channel shows of itself and tells the others; `null` takes it away. */
+  /**
+   * Changes what a channel shows of itself, and tells all channels on its topic that follow presence. `null` takes it away.
+   */
   show(channel: Channel, presence: Payload | null): void {
     const leaves = stateOf([channel]);
     channel.presence = presence && { ...presence, phx_ref: randomUUID() };

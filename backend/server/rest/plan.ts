@@ -26,7 +26,7 @@ export interface Plan {
   values: Values;
   /** A part that runs first, such as an insert. The selection reads its rows. */
   source: { name: string; sql: string } | null;
-  /** Null when the client wants no rows back. */
+  /** Null if the answer needs no rows. */
   selection: Selection | null;
   offset: number;
   /** The called procedure, if the request is a call. */

@@ -46,7 +46,7 @@ export class Scanner {
     return rest;
   }
 
-  /** Reads one or more items, up to the closing bracket. */
+  /** Reads one or more items, with commas between them. */
   list<Item>(item: () => Item): Item[] {
     if (++this.#depth > MAX_NESTING) this.fail('fewer brackets');
     const items = [item()];

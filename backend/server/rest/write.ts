@@ -10,7 +10,7 @@ export const MERGED_ROWS = 'rest.merged_rows';
 
 export interface Insertion {
   body: string;
-  /** The columns to fill. If the client names none, these are the columns in the body. */
+  /** The columns to fill. If the client names none, those in the body are filled. */
   columns: string[];
   missingIsDefault: boolean;
   duplicates: 'fail' | 'merge' | 'ignore';

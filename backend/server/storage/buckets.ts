@@ -112,7 +112,10 @@ async function visibleBucket(sql: Sql, id: string): Promise<Bucket> {
   return found.rows[0];
 }
 
-/** A number of bytes or a text such as `5MB`; null for no limit, undefined when nothing is said. */
+/**
+ * The size limit in bytes. Clients may also send it as a text such as `5MB`. Null means no limit, undefined that none was
+ * sent.
+ */
 function sizeLimit({ file_size_limit: limit }: Fields): number | null | undefined {
   if (limit === undefined || limit === null) return limit;
   const parts = /^(\d+(?:\.\d+)?)(b|kb|mb|gb)?$/i.exec(String(limit));

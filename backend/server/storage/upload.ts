@@ -99,7 +99,7 @@ export async function writeObject(
 
 class OnlyTried extends Error {}
 
-/** Fails if this caller may not write there. Writes the row to find out, and takes it back. */
+/** Fails if the caller may not write a file at this place. Writes the row to find out, and takes it back. */
 export async function tryToWrite(backend: Backend, place: Place): Promise<void> {
   checkName(place.name);
   try {

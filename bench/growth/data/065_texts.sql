@@ -1,4 +1,4 @@
--- 300,000 texts with staff and strangers. Each office team has a few thousand conversations.
+-- 300,000 texts with staff. Each office team has a few thousand conversations.
 set session_replication_role = replica;
 
 insert into public.sms_contacts (phone_e164, display_name, bubble_user_id, chat_user_id, is_internal)

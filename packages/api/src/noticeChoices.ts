@@ -8,7 +8,7 @@ export const DEFAULT_MEDIA = {
 
 export type ShiftOutcome = keyof typeof DEFAULT_MEDIA;
 
-/** Which choice applies to a notice, by its type. People get notices of all other types in any case. */
+/** Which choice applies to a notice, by its type. For notices of other types, people can't choose the media. */
 export const NOTICE_CHOICES = {
   shift_assigned: 'assigned',
   bid_not_selected: 'not_selected',

@@ -1,7 +1,7 @@
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 
-/** Statuses of shifts that nobody works: drafts and cancelled shifts. */
+/** Statuses of shifts that nobody works: drafts, cancelled shifts, and those that stayed empty. */
 export const NOT_ON = ['Unpublished', 'Pending', 'Cancelled', 'Empty'];
 
 /** How long before a shift its provider can set out, and check in. */
@@ -17,5 +17,5 @@ export const EARLY_IN_MS = 15 * MINUTE_MS;
 export const EARLY_OUT_MS = 30 * MINUTE_MS;
 export const LATE_MS = 6 * MINUTE_MS;
 
-/** Hours that have run longer than this are taken for forgotten, as nobody works so long in one go. */
+/** A clock without a schedule that has run longer than this is taken for forgotten, as nobody works so long in one go. */
 export const LONGEST_WORK_MS = 12 * HOUR_MS;

@@ -3,7 +3,7 @@ import { lookBeforeTelling } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-/** The rights to see what other users do. Each is saved by itself. */
+/** The rights to follow what other users do, and to use the tech support. Each is saved by itself. */
 export const AUDIT_FLAGS = [
   {
     column: 'p_audit_review',

@@ -44,7 +44,7 @@ export const WITHOUT_ROLE = 'Without a role they see no open shifts.';
 
 /**
  * The rights of an account in the order in which forms list them: what they are called, their column, the name that the
- * older records have for them, and the level that has them by default.
+ * older records have for them, and the lowest level that has them by default.
  */
 export const PERMISSION_FLAGS = {
   betaTester: flag('Can beta test new features', 'beta_tester', 'Beta Tester?', 10),

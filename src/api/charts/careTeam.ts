@@ -7,7 +7,7 @@ import { addMemberToChartThread } from '../chat/chartThreads';
 
 export interface CareTeamMember {
   bubbleUserId: LegacyUserId;
-  /** "Unknown" if the user has no account. */
+  /** "Unknown" for somebody without an account or a name. */
   fullName: string;
   role: string | null;
 }

@@ -10,7 +10,7 @@ type Corrected = 'chart_vitals' | 'chart_treatments';
 // The client's types allow no choice of tables, so treatments pass for vitals.
 const recordsIn = (table: Corrected) => getDataClient().from(table as 'chart_vitals');
 
-/** Corrects a record. With `asRead`, it fails if somebody else has corrected the record since it was read. */
+/** Corrects a record. With `asRead`, this fails if the record was corrected or deleted since it was read. */
 export async function updateRecord<Table extends Corrected>(
   table: Table,
   id: string,

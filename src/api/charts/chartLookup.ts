@@ -25,7 +25,7 @@ export type LookupHit = ChartSearchResult | ArchiveHit;
 export type Store = 'supabase' | 'sv3';
 
 interface Progress {
-  /** Where its next page starts; null when nothing is left. */
+  /** Where the store's next page starts; null when nothing is left. */
   next: number | null;
   /** Whether the last request for a page has failed. */
   hasFailed: boolean;

@@ -45,7 +45,7 @@ export const frequentComplaints = (patientType: PatientType): Read<string[]> => 
   isKept: true,
 });
 
-/** What this person charted last, of either type. */
+/** What the user charted last, for patients of either type. */
 export const recentComplaints = (userId: LegacyUserId): Read<string[]> => ({
   name: [TOPIC, 'used', 'by', userId],
   load: () => fetchRecentComplaints(userId),

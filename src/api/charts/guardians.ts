@@ -15,7 +15,7 @@ export interface GuardianAuthorization {
   id: string;
   chartId: string;
   guardianName: string | null;
-  /** Digits only. Null where no text was sent. */
+  /** Digits only. Null if the guardian wasn't to get a text. */
   guardianPhone: string | null;
   guardianRelationship: string | null;
   smsSentAt: string | null;
@@ -168,7 +168,7 @@ async function findSentText(id: string): Promise<GuardianAuthorization | null> {
   return data && toGuardianAuthorization(data);
 }
 
-/** A request for a guardian who scans the link from the provider's screen. */
+/** A request that isn't texted: the guardian scans its link from the provider's screen, or answers by word of mouth. */
 export function createGuardianAuthRow(
   chartId: string,
   guardianName?: string | null,

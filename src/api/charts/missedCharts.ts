@@ -6,7 +6,7 @@ import { eventFacts } from '../events/facts';
 import { getUserShifts } from '../shifts/queries';
 import type { Shift } from '../shifts/shift';
 
-/** An event that the provider worked, or works now. */
+/** An event at which the provider had a shift, or has one now. */
 export interface MissedChartEvent {
   eventId: string;
   eventName: string;

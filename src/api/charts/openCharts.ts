@@ -26,7 +26,10 @@ export const openCharts = (eventId: string): Read<OpenCharts> => ({
   follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
 });
 
-/** How many of the event's uncompleted charts have this person on their care team. */
+/**
+ * How many charts in progress at the event have the provider on their care team. Charts that somebody wants deleted don't
+ * count.
+ */
 export const myOpenCharts = (userId: LegacyUserId, eventId: string): Read<number> => ({
   name: ['charts', eventId, 'open', userId],
   load: () => countMyOpenCharts(userId, eventId),

@@ -12,7 +12,7 @@ export interface SmartPhrase {
   category: string | null;
 }
 
-/** By their triggers. */
+/** The shared phrases, sorted by their triggers. */
 export async function fetchSmartPhrases(): Promise<SmartPhrase[]> {
   const { data } = await getDataClient()
     .from('chart_smart_phrases')

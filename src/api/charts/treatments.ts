@@ -114,7 +114,7 @@ export async function fetchPerformerNames(ids: AccountId[]): Promise<Map<Account
   return buildPerformerNameMap(data ?? []);
 }
 
-/** The form makes the id once: sent again, it stays one dose. */
+/** The form makes the id once: sent again, it stays one treatment. */
 export async function addTreatment(
   chartId: string,
   fields: TreatmentFields,

@@ -18,7 +18,7 @@ export interface ChartPicture {
   onProgress?: (part: number) => void;
 }
 
-/** Adds a picture to a chart. Answers with its path in the bucket. */
+/** Adds a picture to a chart. Returns its path in the bucket. */
 export async function uploadChartPicture(attachment: ChartPicture): Promise<string> {
   const { id, chartId, category, takenAt, uploadedBy, onProgress } = attachment;
   const { uri, mimeType, name } = await preparePicture(attachment.picture);

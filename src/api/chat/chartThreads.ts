@@ -113,7 +113,7 @@ export async function createChartThreadWithFirstMessage(first: {
   return { threadId: stored.thread_id, messageId: stored.message_id ?? id };
 }
 
-/** Never fails: who is on the care team is let in anyway when they open its conversation. */
+/** A failure is only logged: who is on the care team is let in anyway when they open its conversation. */
 export async function addMemberToChartThread(chartId: string, legacyUserId: LegacyUserId): Promise<void> {
   const client = getDataClient();
   const { data, error } = await client

@@ -78,7 +78,7 @@ export interface ChatUserAttributes {
   userLevel?: number;
 }
 
-/** Copies what is known of a person into their entry in the chat's directory. Never fails for a refusal. */
+/** Copies what is known of a person into their entry in the chat's directory. A failure is only logged. */
 export async function syncChatUserAttributes(userId: string, attributes: ChatUserAttributes): Promise<void> {
   const updates = {
     display_name: attributes.displayName,

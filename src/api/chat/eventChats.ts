@@ -34,7 +34,7 @@ export async function createEventChat(chat: NewEventChat): Promise<ChatThread> {
 
 /**
  * Adds and removes members of an event's chats for all staff, to match who works there now. This follows a change of the
- * staff that has already been made, so it never fails: the next change corrects the members, too.
+ * staff that has already been made, so a failure is only logged: the next change corrects the members, too.
  */
 export async function syncEventChatMembers(eventId: string): Promise<EventChatSyncResult> {
   const nothing = { syncedThreads: 0, membersAdded: 0, membersRemoved: 0 };

@@ -56,7 +56,7 @@ export function subscribeToMessages(threadId: string, onMessage: (message: ChatM
 
 /**
  * Sends a message under the id that the phone has made for it. If it is sent twice, it is stored and announced once, and
- * both calls answer the stored message.
+ * both calls return the stored message.
  */
 export async function sendMessage(
   senderId: AccountId,

@@ -39,7 +39,7 @@ export async function autoJoinVisibleChannels(userId: AccountId): Promise<boolea
 
 /**
  * Marks a thread as read up to the newest message that was shown, whose time comes from the server. Without a time,
- * everything counts as read. Never fails: the next look at the thread marks it again.
+ * everything counts as read. A failure is ignored, as the next look at the thread marks it again.
  */
 export async function markThreadRead(userId: AccountId, threadId: string, upTo = 'infinity'): Promise<void> {
   await getDataClient()
@@ -48,7 +48,7 @@ export async function markThreadRead(userId: AccountId, threadId: string, upTo =
     .match({ thread_id: threadId, user_id: userId });
 }
 
-/** Tells the writers who has read their messages. Never fails. */
+/** Tells the writers who has read their messages. A failure is ignored. */
 export async function markMessagesRead(userId: AccountId, messageIds: string[]): Promise<void> {
   if (messageIds.length === 0) return;
   const rows = messageIds.map((id) => ({ message_id: id, user_id: userId }));

@@ -182,7 +182,7 @@ export interface ToggleReactionPayload {
   reactorName: string;
 }
 
-/** A file of a message that the server has already. */
+/** A file that is still missing from a message which the server has. */
 export interface UploadPayload {
   messageId: string;
   file: PendingAttachment;
@@ -219,7 +219,7 @@ export interface ChatUserSummary {
   userLevel: number;
   /** Why a text message wouldn't reach this colleague. Set only where texts are to be sent. */
   unreached?: 'no phone' | 'texts off';
-  /** These tell people with the same name apart. Not every search returns them. */
+  /** The role, the phone and the email tell people with the same name apart. Not every search returns them. */
   role?: string;
   phone?: string;
   email?: string;

@@ -4,7 +4,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { readStoredJson } from '@/services/storedJson';
 import { getDataClient } from '@/services/supabaseData';
 
-// Names and photos for lists that show many people. Nothing here fails: who can't be found is "Unknown".
+// Names and photos for lists that show many people. None of the functions throws: who can't be found is "Unknown".
 
 export interface UserDisplayInfo {
   name: string;

@@ -223,7 +223,9 @@ function patientInCare(open: FieldChartRecord[], shownId?: string): FieldChartRe
   return charts.find(({ id }) => id === shownId) ?? charts[0] ?? null;
 }
 
-/** A unit's charts of patients who have been discharged. Only those who cared for a patient can still read the chart. */
+/**
+ * A unit's charts of patients who have been discharged. From then on, nobody may read a chart just for being on the unit.
+ */
 export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> => ({
   name: ['charts', 'done of a call', call.eventId, call.incidentId, call.unitIdSearchable],
   async load() {
@@ -233,7 +235,10 @@ export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> =
   follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
 });
 
-/** The chart of a patient whom another unit has charted and the user cares for, too, until a tent has taken over. */
+/**
+ * The newest chart of the call that has the user on its care team, whichever unit began it, until a tent has taken over the
+ * patient.
+ */
 export async function fetchJoinedChart(
   { eventId, incidentId }: FieldCall,
   userId: LegacyUserId,

@@ -112,7 +112,7 @@ interface Regeneration {
   actorInitials: string;
 }
 
-/** Describes anew where a call is. Null when there is nothing to say. */
+/** Describes anew where a call is. Null if no description can be made; the call then stays as it is. */
 export async function regenerateIncidentLocation({
   incidentId,
   eventId,

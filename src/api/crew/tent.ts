@@ -176,7 +176,7 @@ async function findActivePeople(ids: LegacyUserId[]) {
   return new Map(data.filter(({ disabled }) => !disabled).map((person) => [person.bubble_user_id, person]));
 }
 
-/** Creates the units that an event's tents still lack, and answers how many. */
+/** Creates the units that an event's tents still lack, and returns how many. */
 export async function seedTentGhostUnits(eventBubbleId: string): Promise<number> {
   if (!eventBubbleId) return 0;
   const { data, error } = await getDataClient().rpc('seed_tent_ghost_units', {

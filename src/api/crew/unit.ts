@@ -30,7 +30,7 @@ export interface AssignedCadUnit {
   activeIncidentId: string | null;
   /** The event's legacy id. */
   eventId: string;
-  /** Null for somebody who is assigned to the unit, but not on its crew. */
+  /** Null for somebody who is assigned to the unit, but not on its crew, and in the result of `updateUnitStatusMdt`. */
   crewSlot: CrewSlot | null;
   crew1: string | null;
   crew2: string | null;

@@ -48,7 +48,7 @@ const COLUMNS = {
   locationEdited: 'location_edited',
 } as const satisfies Record<keyof ActiveIncident, string>;
 
-/** These fields never change while the call lasts. */
+/** The fields that never change while the call lasts. */
 const FIXED: readonly string[] = ['id', 'incidentNum', 'eventId', 'createdAt', 'createdBy'];
 
 export const ACTIVE_INCIDENT_COLUMNS =

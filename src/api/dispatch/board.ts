@@ -117,8 +117,8 @@ export const boardFeeds = (eventKey: string): Feed[] => [
 ];
 
 /**
- * Whether a live row only brings a unit's new position, as dozens of units report it all the time. If a unit does something
- * else, its status is as new as the row.
+ * Whether a live row changes neither a unit's status nor its call. Most rows only bring a new position, as dozens of units
+ * report it all the time.
  */
 export function onlyTellsWhereItIs({ table, row }: LiveChange): boolean {
   if (table !== 'cad_units' || !row) return false;

@@ -123,7 +123,7 @@ export function createCadUnit(unit: NewUnit): Promise<Created> {
   });
 }
 
-/** Creates a unit to which shifts can be assigned. Answers its legacy id and its call sign. */
+/** Creates a unit to which shifts can be assigned. Returns its legacy id and its call sign. */
 export async function createUnitForShifts(
   unit: Omit<NewUnit, 'assetType'>,
 ): Promise<{ id: string; label: string }> {

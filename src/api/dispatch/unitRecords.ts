@@ -28,7 +28,7 @@ export async function createUnitRecord(eventId: string, record: UnitRecord): Pro
   await send('POST', '/unit', { ...toSent(record), Event: eventId }, 'Create');
 }
 
-/** Sends only these fields: the unit's crew may have changed its status since the editor was opened. */
+/** Sends only the given fields: the unit's crew may have changed its status since the editor was opened. */
 export async function updateUnitRecord(unitBubbleId: string, changes: Partial<UnitRecord>): Promise<void> {
   const fields = toSent(changes);
   if (Object.keys(fields).length === 0) return;

@@ -19,7 +19,7 @@ export interface EventDay {
   /** How many shifts begin on this day. */
   shiftCount: number;
   openCount: number;
-  /** It lies before the event's first day or after its last. */
+  /** Whether the day lies before the event's first day or after its last. */
   isOutsideRange: boolean;
 }
 

@@ -149,7 +149,7 @@ test('a report that tells of a death waits for somebody to confirm it', async ()
 test('a death that is charted after its report has gone out waits in one later report, until that has told of it', async () => {
   const eventId = await startEvent('Night Run');
   /**
-   * Schedules reports about these periods. Answers how many are sent at once, and the number of deaths in each report that
+   * Schedules reports about these periods. Returns how many are sent at once, and the number of deaths in each report that
    * waits.
    */
   async function report(...periods: [from: number, to: number][]) {

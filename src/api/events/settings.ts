@@ -22,7 +22,7 @@ type Row = Omit<QueryData<ReturnType<typeof selectSettings>>[number], 'venues' |
 /** An event's settings. Most are named like their columns, since they are changed by these names. */
 export interface EventSettings extends Row, Record<EventText, string | null> {
   venueName: string | null;
-  /** Who gets reports of events at the venue, unless told otherwise. */
+  /** Who is suggested for the reports of events at the venue. */
   venueRecipients: string[];
   /** The time zone in which the event's days and hours are shown. */
   timeZone: string | null;

@@ -20,7 +20,7 @@ export interface FeedPost {
   imageUrl: string;
   caption: string | null;
   status: 'pending' | 'approved' | 'rejected' | 'deleted';
-  /** The author is told this. */
+  /** Why a moderator rejected the post. Its author reads this. */
   rejectionReason: string | null;
   visibility: 'public' | 'connections';
   eventId: string | null;
@@ -130,7 +130,7 @@ export const photoOf = ({ imageUrl }: Pick<FeedPost, 'imageUrl'>) => ({
   path: imageUrl.split(`/${BUCKET}/`)[1] ?? '',
 });
 
-/** Uploads a photo and answers the address that its post must store. */
+/** Uploads a photo and returns the address that its post must store. */
 export async function uploadFeedImage(userId: AccountId, photo: LocalMedia, id: string): Promise<string> {
   const { uri, mimeType } = await preparePicture(photo);
   const path = `${userId}/${id}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
@@ -177,7 +177,7 @@ export async function createFeedPost(post: NewPost, id: string): Promise<void> {
   });
 }
 
-/** Approves a post or takes it out of the feed, but only in the version that the moderator has seen. */
+/** Approves or rejects a post, but only in the version that the moderator has seen. */
 export async function moderatePost(
   moderatorId: AccountId,
   post: FeedPost,

@@ -20,7 +20,7 @@ export interface AttentionItem {
     | 'shield-checkmark-outline'
     | 'shield-half-outline'
     | 'trash-outline';
-  /** Later items come first. */
+  /** Of items with the same severity, the later ones come first. */
   occurredAt: string | null;
   opens:
     | { what: 'check out'; hours: UnfinishedHours }

@@ -5,7 +5,7 @@ import { getDataClient } from '@/services/supabaseData';
 import { placesOfEvents } from './places';
 import type { ResponseState } from './responses';
 
-// These functions return how many shifts took the answer: 0 if they are gone or a scheduler has decided.
+// The functions that answer shifts return how many shifts took the answer: 0 if they are gone or a scheduler has decided.
 
 interface Pool {
   /** The shifts' row ids. */

@@ -6,7 +6,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 type NotificationRow = Database['public']['Tables']['app_notifications']['Row'];
 
-/** A line of the notification centre, with the columns' own names. */
+/** A line of the notification center, with the columns' own names. */
 export type AppNotification = Omit<NotificationRow, 'data'> & { data: NotificationPayload };
 
 export interface NotificationQuery {
@@ -78,7 +78,10 @@ export async function markAllNotificationsAsRead(): Promise<void> {
 
 const readNow = () => ({ read: true, read_at: new Date().toISOString() });
 
-/** How many notifications from chats and admins the user has got since this time and not read, and from how many threads. */
+/**
+ * How many unread notifications of the categories "chat" and "admin" the user has got since this time, and from how many
+ * conversations. Texts belong to "admin".
+ */
 export async function fetchMissedMessages(
   userId: AccountId,
   since: string,

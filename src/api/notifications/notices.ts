@@ -4,7 +4,8 @@ import { formatDateShort } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
-// Notices of what somebody else has done. Most never fail: a lost notice must not stop the action that it tells of.
+// Notices of what somebody else has done. Most of the functions never throw: a lost notice must not stop the action that it
+// tells of.
 
 interface Notice<Name extends KindName> {
   recipients: string[];
@@ -237,7 +238,10 @@ export async function notifyProviderOfShiftApproval(approval: {
 
 const onDay = (date: string | undefined, zone: Zone) => (date ? ` on ${formatDateShort(date, zone)}` : '');
 
-/** `userId` can be the hosted or the legacy id. Fails if the notice may not have arrived. */
+/**
+ * `userId` can be the hosted or the legacy id. Fails if the notice may not have arrived. Somebody without a hosted account
+ * gets none.
+ */
 export async function notifyTimesheetRejected(
   userId: string,
   timesheetId: string,

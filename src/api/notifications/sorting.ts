@@ -9,7 +9,7 @@ type Line = Pick<AppNotification, 'title' | 'category' | 'data'>;
 
 const startsWithOneOf = (title: string, starts: string[]) => starts.some((start) => title.startsWith(start));
 
-/** About a text that somebody sent to one of the firm's numbers. */
+/** Whether the notification is about a text that somebody sent to one of the firm's numbers. */
 export function isSmsNotification({ title, data: { type = '' } }: Line): boolean {
   return Object.hasOwn(smsKinds, type) || startsWithOneOf(title, [...URGENT_TITLES, 'Pending SMS']);
 }
@@ -32,7 +32,7 @@ export function isUrgentNotification({ title, category, data }: Line): boolean {
   return kindOf(data, category)?.tier === 'urgent' || startsWithOneOf(title, URGENT_TITLES);
 }
 
-/** Written about a patient, by the care team or a guardian. */
+/** Whether the notification is about a message on a patient, by the care team or a guardian. */
 export function isChartNotification({ data }: Line): boolean {
   return data.type === 'chart_chat' || ['chart', 'chart_guardian'].includes(data.threadType ?? '');
 }

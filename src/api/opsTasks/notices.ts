@@ -11,7 +11,7 @@ export interface OpsTaskNews {
   eventName: string;
 }
 
-/** Tells the people whom the change of a task concerns, except the person who made it. Never fails. */
+/** Tells the people whom the change of a task concerns, except the person who made it. Never throws. */
 export function triggerOpsTaskNotification(news: OpsTaskNews): Promise<void> {
   return quietly(async () => {
     const { task, action, actorId, eventName } = news;

@@ -69,7 +69,10 @@ const FIRST_PAGE = 20;
 /** Larger than the first page: each new project reloads all pages that the user has scrolled through. */
 const NEXT_PAGES = 100;
 
-/** The newest first. Whole numbers find a project by its number, other text by its own or its client's name. */
+/**
+ * The newest first. Texts such as "1042", "#1042" and "NY-1042" find a project by its number, others by its own or its
+ * client's name.
+ */
 export const projectHub = (search: string, status?: string): PagedRead<HubLine> => ({
   name: ['projects', search, status ?? null],
   follows: [{ table: 'projects' }],

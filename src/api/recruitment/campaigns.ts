@@ -143,7 +143,7 @@ function columnsOf({ detailsAndRequirements, ...input }: Partial<CampaignInput>)
   };
 }
 
-/** Of all campaigns, or of one. */
+/** The figures of all campaigns, or of one. */
 export const campaignAnalytics = (campaignId: string | null = null): Read<CampaignAnalytics[]> => ({
   name: [TOPIC, 'analytics', campaignId],
   async load() {

@@ -24,7 +24,7 @@ export const formatSlotTimeRange = (start: string, end: string): string => forma
 export const formatSlotFull = (start: string, end: string): string =>
   `${formatDayHeading(start)} · ${formatSlotTimeRange(start, end)}`;
 
-/** 5m ago, or the day after a week. */
+/** 5m ago, and after a week the date. */
 export function formatRelativeTime(time: string, now = Date.now()): string {
   return now - Date.parse(time) < 8 * DAY ? formatShortAge(time, now) : formatDateShort(time);
 }

@@ -13,8 +13,8 @@ import { clearUserInfoCache } from '../chat/userInfoCache';
 import { clearStatesCache } from '../usStates';
 
 /**
- * These functions clear what features keep on the phone for the signed-in user. A feature with such a store adds its own, by
- * an `import()` where loading the feature costs something.
+ * The functions that clear what features keep on the phone for the signed-in user. A feature with such a store adds its own,
+ * by an `import()` where loading the feature costs something.
  */
 const FEATURE_STORES: (() => Promise<void>)[] = [
   clearStatesCache,

@@ -33,8 +33,8 @@ const ANSWER_LIMIT_MS = 10_000;
 const PATIENCE_MS = 3_000;
 
 /**
- * Signs in the user who was signed in when the app last ran, or returns null if there was none. Never fails. Without a
- * network the server may refuse the session only later: then `onRefused` is called.
+ * Signs in the user who was signed in when the app last ran. Returns null if there was none or the server refuses them, and
+ * never throws. Without a network the server may refuse the session only later: then `onRefused` is called.
  */
 export async function restoreSession(onRefused: () => void): Promise<SignedIn | null> {
   try {

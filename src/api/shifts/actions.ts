@@ -208,7 +208,7 @@ async function runAction(
   return { success: false, error: errorMessage, errorCode, errorDetails };
 }
 
-/** By these the server knows a repeated request, and when the user acted. */
+/** The marks by which the server knows a repeated request, and when the user acted. */
 export function requestMark(idempotencyKey = randomUuid()) {
   return { idempotency_key: idempotencyKey, client_event_time: new Date().toISOString() };
 }

@@ -11,7 +11,7 @@ export interface PastShift extends Shift {
   timesheetData?: ShiftTimesheetSummary;
 }
 
-/** What the provider has worked, the latest first, with what became of the hours. */
+/** The provider's past shifts, the latest first, with what became of the hours. */
 export const pastShifts = (userId: LegacyUserId): Read<PastShift[]> => ({
   name: ['shifts', userId, 'past'],
   load: () => getPastShifts(userId),

@@ -33,7 +33,7 @@ export function getTravelModeLabel(mode: string): string {
   return modeOf(mode).label;
 }
 
-/** In kilometres, as the crow flies. */
+/** In kilometers, as the crow flies. */
 export function calculateDistance(
   fromLatitude: number,
   fromLongitude: number,

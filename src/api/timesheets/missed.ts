@@ -46,7 +46,7 @@ export const missedTimesheetPasses = (): Read<MissedTimesheetPasses> => ({
   load: getMissedTimesheetPasses,
 });
 
-/** Never fails: where the firm has set nothing, the defaults hold. */
+/** Where the firm has set no rules, or they can't be read, the defaults hold. */
 export async function getMissedTimesheetConfig(): Promise<MissedTimesheetConfig> {
   const { data } = await getDataClient()
     .from('app_settings')

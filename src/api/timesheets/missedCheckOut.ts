@@ -24,7 +24,7 @@ export interface MissingWrapUp {
   eventId: string | undefined;
 }
 
-/** Looks for a missing wrap-up after an unusual check-out. Never fails: the hours are in, whatever this returns. */
+/** Looks for a missing wrap-up after an unusual check-out. Never throws: the hours are in, whatever this returns. */
 export async function findMissingWrapUp(
   by: { timesheetId: string } | { shiftId: string },
 ): Promise<MissingWrapUp | null> {

@@ -43,7 +43,7 @@ export async function resolveShiftTimesheet(shiftId: string): Promise<string> {
   return data;
 }
 
-/** Whether somebody still has to tell when they finished. */
+/** Whether somebody still has to tell when they finished. True also if the server can't be asked. */
 export async function awaitsOffTime(shiftId: string): Promise<boolean> {
   try {
     const entry = await fetchTimesheetById(await resolveShiftTimesheet(shiftId));

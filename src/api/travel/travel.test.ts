@@ -406,7 +406,7 @@ test('who is on the way hears what becomes of a run, and who plans it that its d
   ]);
   await signIn(mailOf('dario'));
 
-  // Nobody drives for a traveller who was deactivated, until that is taken back.
+  // Nobody drives for a traveler who was deactivated, until that is taken back.
   const ofRuben = async () => (await getMyAssignedPickups()).filter((ride) => ride.pickupId === run!.id);
   await change('ruben', { disabled: true });
   expect(await ofRuben()).toEqual([]);

@@ -200,7 +200,7 @@ export function isUpcomingTravel(request: Timed, now: number): boolean {
   return end === null || end + KEPT_AFTER_END_MS >= now;
 }
 
-/** What a traveller says about a trip. Whatever is null is cleared. */
+/** What a traveler says about a trip. Whatever is null is cleared. */
 export interface FlightPreferences {
   airportCode: string | null;
   airportName: string | null;

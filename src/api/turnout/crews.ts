@@ -10,7 +10,7 @@ export interface CrewRosterMember {
   id: LegacyUserId;
   fullName: string;
   role: string;
-  /** The unit that they work on, by its legacy id and by its sign. */
+  /** The unit that they work on, by its legacy id and its call sign. */
   assignedUnit: string | null;
   unitIdSearchable: string | null;
   avatarUrl?: string;

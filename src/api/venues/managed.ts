@@ -34,7 +34,7 @@ export interface VenueInput {
   active: boolean;
   /** Only people on the venue's list see and claim its open shifts. */
   isRestricted: boolean;
-  /** Mail addresses that get the progress reports of its events. */
+  /** Mail addresses that are suggested for the reports of events at the venue. */
   reportRecipients: string[];
 }
 

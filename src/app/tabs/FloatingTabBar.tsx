@@ -27,7 +27,6 @@ const FADE_HEIGHT = spacing.lg;
 
 type TabBarProps = Pick<BottomTabBarProps, 'state' | 'navigation'>;
 
-/** Floats above the screens of all tabs. */
 export function FloatingTabBar({ state, navigation }: TabBarProps) {
   const insets = useSafeAreaInsets();
   const header = useHeaderStore();

@@ -8,7 +8,7 @@ import { chatTabRoutes, moreRoutes } from './routes';
 
 const Stack = createNativeStackNavigator();
 
-/** The screens that are opened inside a tab, above its first one. */
+/** A tab's first screen, and those that are opened above it. */
 function TabStack({ routes }: { routes: Routes<Record<string, object | undefined>> }) {
   return (
     <Stack.Navigator

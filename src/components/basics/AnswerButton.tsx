@@ -23,7 +23,7 @@ interface AnswerButtonProps {
   compact?: boolean;
 }
 
-/** One of two answers side by side, each with half of a narrow card. */
+/** One of a few answers side by side. A narrow card has two on a line. */
 export function AnswerButton({
   label,
   accessibilityLabel = label,
@@ -48,7 +48,7 @@ export function AnswerButton({
       onPress={onPress}
       style={{
         flexGrow: 1,
-        // The two answers stand below each other where the text is large.
+        // The answers stand below each other where the text is large.
         flexBasis: (compact ? 100 : 120) * Math.max(1, fontScale),
         minHeight: compact ? 48 : 56,
         paddingHorizontal: spacing.sm,

@@ -31,7 +31,7 @@ interface MyChartsSectionProps {
   onNotesNeededChange?: (treatments: TreatmentNeedingNotes[]) => void;
 }
 
-/** The patients in care on whose team the user is; nothing where there are none. */
+/** The charts in progress on whose care team the user is. Draws nothing if there are none. */
 export function MyChartsSection({
   eventId,
   horizontalPadding = spacing.lg,

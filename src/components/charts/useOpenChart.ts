@@ -21,7 +21,7 @@ export interface ChartToOpen {
 
 type Tab = 'details' | 'vitals' | 'treatments' | 'actions' | 'chat';
 
-/** Opens a chart from a list. Who isn't on the patient's care team is asked to join it first. */
+/** Opens a chart from a list. Users who need to be on the patient's care team and aren't are asked to join it first. */
 export function useOpenChart(): (chart: ChartToOpen, initialTab?: Tab) => Promise<void> {
   const { navigate } = useNavigation();
   const { user, userProfile } = useAuth();
@@ -38,7 +38,10 @@ export function useOpenChart(): (chart: ChartToOpen, initialTab?: Tab) => Promis
   };
 }
 
-/** Users who don't document patients can't join a care team. The chart's own screen checks whether they may read it. */
+/**
+ * Users of a high level write in every chart. Users who don't document patients can't join a care team: the chart's own
+ * screen checks whether they may read it.
+ */
 function needsNoTeam(profile: UserProfile | null): boolean {
   return profile !== null && (!profile.charting || writesInEveryChart(profile));
 }

@@ -23,7 +23,7 @@ interface CodeScannerProps {
   /** Tells users who haven't allowed the camera yet what it is needed for. */
   reason: string;
   instruction: string;
-  /** What the scan is for. */
+  /** More about the scan: what it is for, or how to hold the code. */
   note?: string;
   /** Shown while a code is being processed. */
   busyLabel?: string;

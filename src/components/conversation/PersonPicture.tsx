@@ -24,7 +24,7 @@ export function PersonPicture({ name, avatarUrl, lastSeenAt, size }: PersonPictu
   );
 }
 
-/** A dot in the corner of a person's picture that says that they are online. */
+/** A dot in the corner of a person's picture. In its usual color it says that they are online. */
 export function OnlineDot({ size, color = 'success' }: { size: number; color?: ColorValue }) {
   const backgroundColor = useColor(color);
   const borderColor = useColor('background');

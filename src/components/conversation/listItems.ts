@@ -8,10 +8,7 @@ export interface ListedMessage {
   createdDate: string;
   text: string;
   isSystem?: boolean;
-  /**
-   * Only for the user's own messages. Those that the server doesn't have yet stand last, whatever time the phone's clock
-   * gave them.
-   */
+  /** Only for the user's own messages. Those that wait to be sent stand last, whatever time the phone's clock gave them. */
   localDeliveryStatus?: string;
 }
 

@@ -2,7 +2,7 @@ import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24, formatTimeRange24 } from '@/lib/time/time24';
 import { serverTime } from '@/services/serverClock';
 
-/** Everything here is in the phone's own time zone: dispatchers work where the event is. */
+/** All times in this file are shown in the phone's own time zone: dispatchers work where the event is. */
 type Time = string | null | undefined;
 
 const MINUTE_MS = 60_000;

@@ -39,7 +39,7 @@ export function navigateBackWithParams(navigation: Navigation, params: object): 
       const { source, target } = focusedRoute(state, below);
       navigation.dispatch({ ...CommonActions.setParams(params), source, target });
     } catch {
-      // The result waits in the editor's slot.
+      // A result that was also put into the editor's slot still arrives.
     }
   }
   navigation.goBack();

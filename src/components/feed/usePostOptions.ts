@@ -16,7 +16,9 @@ import { askForText, type TextQuestion } from '../overlays/askForText';
 
 const MOST_LETTERS = 500;
 
-/** Shows what can be done with a post. If an action fails, its question opens again with the text that was typed. */
+/**
+ * Shows what can be done with a post. If a text couldn't be sent and may be tried again, its question opens again with it.
+ */
 export function usePostOptions(post: FeedPost) {
   const { user, userProfile } = useAuth();
   const userId = user?.chatUserId;

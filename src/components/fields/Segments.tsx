@@ -26,7 +26,7 @@ const SEGMENT: ViewStyle = {
 const SIZES = {
   small: { text: 'label', minHeight: 48 },
   medium: { text: 'body', minHeight: 48 },
-  /** As high as a field, with the frame. */
+  /** With the frame, as high as a field with a `minHeight` of 56. */
   large: { text: 'heading', minHeight: 55 },
 } as const;
 

@@ -8,8 +8,8 @@ export const nameInWords = (name: string) =>
     .replace(/^./, (first) => first.toUpperCase());
 
 /**
- * A field's value as people read it. Undefined if it would tell them nothing, as with ids, addresses of pictures and times
- * without their zone.
+ * A field's value as people read it. Undefined if it would tell them nothing, as with ids, addresses of pictures, and times,
+ * whose zone isn't known here.
  */
 export function valueInWords(name: string, value: unknown): string | undefined {
   if (typeof value === 'boolean') return value ? 'Yes' : 'No';

@@ -73,7 +73,8 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
 
 /**
  * Sends what the user has entered, one try at a time. If that fails, the user reads why, and everything stays for another
- * try. Otherwise the screen is left. `send` gets the id for a new record, and may run several times with the same one.
+ * try. Otherwise `then` is called, which usually leaves the screen. `send` gets the id for a new record, and may run several
+ * times with the same one.
  *
  * When the server's answer is lost, the entry may have arrived all the same. So a new record is sent again under the same
  * id, and exists only once; if the user has changed it since, the server is asked first whether it has arrived. A correction
@@ -160,8 +161,9 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
 
   async function checkAndSend(): Promise<Answer | false> {
     const last = sent.current ?? (idKeptAs ? await newRecordIds.find(idKeptAs) : null);
-    // Only a new record needs the id of an earlier try, for which the server may have to be asked. A correction creates no
-    // record. An entry that is handed over can't get lost on the way, and must be accepted without a network.
+    // Before a new record is sent again, the server may have to be asked whether an earlier try has arrived. A correction
+    // needs no such question, since it creates no record. Nor does an entry that is handed over: it can't get lost, and must
+    // be accepted without a network.
     const id = isHandedOver || options.isInTurn ? makeId() : await idFor(written, last, makeId);
     if (id === null) return false;
     const checked = await check?.();

@@ -15,7 +15,7 @@ interface Cut<Card> extends Pick<CardPiece<Card>, 'count'> {
 
 /**
  * Cuts cards that stand side by side into lines for a list that `arePieces`. A card with dozens of rows in one line would
- * hold up people who scroll to it. Pieces side by side have the same height, so a short piece would leave a gap there.
+ * hold up people who scroll to it. Pieces side by side have the same height, so a gap stays below a piece with fewer rows.
  */
 export function cardPieces<Card>(
   cards: readonly Card[],

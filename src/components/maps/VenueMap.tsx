@@ -19,7 +19,7 @@ export interface VenueMapProps {
   description?: string;
 }
 
-/** A still map that zooms in on the venue's pin by itself. */
+/** A still map that zooms in on its pin by itself. */
 export function VenueMap(props: VenueMapProps) {
   return canDrawMaps() ? <SystemMap {...props} /> : <VenueSketch {...props} />;
 }

@@ -8,7 +8,7 @@ import { IconButton } from '../basics/IconButton';
 import type { ButtonLayout } from '../overlays/ButtonReveal';
 import { NotificationCentre } from './NotificationCentre';
 
-/** Shows how many notifications are unread, and opens them. They are counted anew whenever `place` changes. */
+/** Shows how many notifications are unread, and opens them. They are also counted anew whenever `place` changes. */
 export function NotificationBell({ place }: { place?: string }) {
   const unreadCount = useUnreadNotifications(place);
   const bell = useRef<View>(null);

@@ -66,7 +66,7 @@ export function createToastPresenter() {
     change(NONE);
   }
 
-  /** An expanded toast stays until somebody does something about it. */
+  /** An expanded toast doesn't go by itself, unless another push notification comes. */
   function expand(): void {
     clearTimeout(timer);
     change({ isExpanded: true });

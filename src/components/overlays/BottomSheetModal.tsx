@@ -10,7 +10,7 @@ const SLIDE_MS = 300;
 
 interface BottomSheetModalProps {
   visible: boolean;
-  /** Called when the user presses the system's back button. */
+  /** Called when the user presses the system's back button, and when another screen opens. */
   onClose: () => void;
   /** Called when the sheet has gone, and another modal may open. */
   onDismiss?: () => void;

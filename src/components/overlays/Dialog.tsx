@@ -11,7 +11,7 @@ import { Layer } from './Layer';
 
 interface DialogProps {
   title: string;
-  /** Called when the user presses the system's back button. */
+  /** Called when the user presses the system's back button, and when another screen opens. */
   onClose: () => void;
   /** See `waits` of `Layer`. */
   waits?: boolean;

@@ -10,12 +10,12 @@ import { CloseAtEnd, TapBeside } from './sheetExits';
 
 interface RisingSheetProps extends PanelProps {
   visible: boolean;
-  /** Called when the user presses the system's back button. */
+  /** Called when the user presses the system's back button, and when another screen opens. */
   onRequestClose?: () => void;
 }
 
 interface PanelProps {
-  /** Called for a tap beside the sheet, and for the system's back button unless `onRequestClose` is given. */
+  /** Called for a tap beside the sheet or on the button at its end, and in place of `onRequestClose` if that isn't given. */
   onClose: () => void;
   /** The greatest part of the window's height that the sheet takes. */
   mostHeight?: `${number}%`;

@@ -1,7 +1,7 @@
 import { Column } from '../basics/Box';
 import { useColor } from '../basics/useColor';
 
-/** Shows that a sheet can be pulled or pushed away. To screen readers it says nothing. */
+/** The bar at the top of a sheet. To screen readers it says nothing. */
 export function SheetHandle() {
   return (
     <Column align="center" padY={10}>

@@ -29,7 +29,7 @@ const questions = createStore<{ waiting: OpenQuestion[] }>({ waiting: [] });
 let asked = 0;
 endsWithSession(() => questions.current().waiting.forEach(({ answer }) => answer(null)));
 
-/** Asks for a line of text in a dialog: `const reason = await askForText({ title: 'Why not?' })`. Null is "Cancel". */
+/** Asks for a text in a dialog: `const reason = await askForText({ title: 'Why not?' })`. Null if the user gives none. */
 export function askForText(question: TextQuestion): Promise<string | null> {
   return new Promise((resolve) => {
     const id = ++asked;

@@ -49,7 +49,7 @@ const CHANGES: Record<string, Look> = {
   'shift.legacy_modify': ['Shift edited (Bubble · pre-audit)', 'create-outline', PALE_BLUE, 0.1],
 };
 
-/** The looks of those steps in a shift's life for which a location is recorded. */
+/** The looks of those steps in a shift's life whose line also shows the location, if one was recorded. */
 const PLACED_STEPS: Record<string, Look> = {
   checked_in: ['Checked in', 'checkmark-circle-outline', GREEN, 0.22],
   checked_out: ['Checked out', 'checkmark-circle-outline', PALE_GREEN, 0.14],

@@ -14,7 +14,7 @@ interface WeekChooserProps {
   daySummary: readonly DaySummary[];
 }
 
-/** The week that shows, and the way to all others up to the current one. */
+/** The week that shows, and the way to others. Its arrows lead no further than the current week. */
 export function WeekChooser({ weekStart, onChange, daySummary }: WeekChooserProps) {
   const [isPicking, setPicking] = useState(false);
   // The screen may stay open while a new week begins.

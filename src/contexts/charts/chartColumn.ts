@@ -17,7 +17,8 @@ export async function patchRecord(chartId: string, patch: ChartPatch, asRead?: C
 }
 
 /**
- * By column and chart, the values chosen on this phone since the server last confirmed one. Any of them may have arrived.
+ * By column and chart, the values that the user has seen or chosen since the server last confirmed one. Any of them may be
+ * stored.
  */
 const ownChoices = new Map<string, unknown[]>();
 endsWithSession(() => ownChoices.clear());

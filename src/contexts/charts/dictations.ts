@@ -32,8 +32,8 @@ export const dictations = keptUntilSent<Dictation>({
     }),
 });
 /**
- * The dictations spoken since the app started. Their writers are told if the server can't be reached. Older ones are sent
- * again without a word, since their writers may be busy with something else.
+ * The dictations spoken since the app started. If the server can't be reached, only their writers are told. Those of older
+ * dictations may be busy with something else.
  */
 const spoken = new Set<string>();
 /** The dictations whose failure the writer has already been told of. */

@@ -66,7 +66,7 @@ function keepSteps(entry: UnsentEntry, steps: Step[]): void {
   else drop(entry.id);
 }
 
-/** The user's unsent entries for a chart, the oldest first. */
+/** The user's unsent entries for a chart. */
 export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
   return Object.values(useStore(entries.items)).filter(
     (entry): entry is UnsentEntry => entry !== undefined && entry.chartId === chartId,

@@ -16,7 +16,7 @@ interface UnsentPhoto {
   id: string;
   chartId: string;
   takenAt: number;
-  /** Its name among the files of drafts. */
+  /** The photo's name among the files of drafts. */
   file: string;
   /** Missing for the photo that identifies an unknown patient. */
   attached?: Omit<LocalMedia, 'uri'> & { category: string };
@@ -50,7 +50,7 @@ export function sendUnknownPhoto(chartId: string, file: string): void {
 
 /**
  * Keeps a copy of a picture while somebody attaches it to a chart. If the app ends or the user is signed out meanwhile, the
- * copy is uploaded later by itself. The returned function drops the copy, and answers whether it was still waiting.
+ * copy is uploaded later by itself. The returned function drops the copy, and returns whether it hadn't been uploaded yet.
  */
 export async function keepWhileAttached(attachment: ChartPicture): Promise<() => boolean> {
   const { id, chartId, takenAt, category, picture } = attachment;

@@ -21,7 +21,7 @@ const PHOTO_PATIENCE_MS = 6_000;
 const after = (ms: number) => new Promise<'kept'>((resolve) => setTimeout(resolve, ms, 'kept'));
 
 interface Left {
-  /** What is still unsent, in words. What the server has refused isn't listed. */
+  /** What is still unsent, in words. Of what the server has refused, only dictations are listed. */
   records: string[];
   hasPhotos: boolean;
 }
@@ -34,8 +34,8 @@ export class NotSentYet extends Error {
 }
 
 /**
- * Sends what still waits on this phone for a chart, since a completed chart accepts nothing more. What fails is tried once
- * more. Answers what is still unsent.
+ * Sends what still waits on this phone for a chart, since a completed chart accepts nothing more. Records that fail are
+ * tried once more. Returns what is still unsent.
  */
 export async function sendWaiting(chartId: string): Promise<Left> {
   const sendingAll = Promise.all(idsOf(photos, chartId).map(photos.send));
@@ -67,7 +67,7 @@ async function sendRecords(chartId: string): Promise<string[]> {
   // Dictations come first, since they become part of the texts.
   await Promise.all(idsOf(dictations, chartId).map((id) => isLeft(dictations.send, id)));
   const left = await Promise.all([
-    // This includes a dictation that the server couldn't transcribe: its writer decides what becomes of it.
+    // A dictation that the server couldn't transcribe is listed too: its writer decides what becomes of it.
     idsOf(dictations, chartId).length > 0 && 'a dictation',
     ...records,
     ...textsOf(chartId).map(

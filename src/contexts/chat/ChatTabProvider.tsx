@@ -101,8 +101,8 @@ function isWorked(
 }
 
 /**
- * For screens that need this now: the server is asked as soon as such a screen shows. Outside the provider, nothing is
- * known.
+ * For screens that need to know the user's teams and texts now: the server is asked as soon as such a screen shows. Outside
+ * the provider, nothing is known.
  */
 export function useChatTab(): ChatTabContextValue {
   const { known, ask } = useContext(ChatTabContext);

@@ -28,7 +28,7 @@ export interface ChatState {
   unreadByThread: Record<string, number>;
   threads: ChatThread[];
   threadsLoading: boolean;
-  /** When the shown list was loaded, if the server can't be asked for a newer one. */
+  /** When the shown list was loaded, if it comes from the phone or the last request for a newer one failed. */
   threadsOldSince: Date | null;
   /** Neither the server nor this phone could tell of any thread. */
   couldNotLoadThreads: boolean;

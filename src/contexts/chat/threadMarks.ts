@@ -11,7 +11,7 @@ export function pinned(threads: ChatThread[]): ThreadMarks {
   return { isPinned: true, pinOrder: 1 + Math.max(-1, ...orders) };
 }
 
-/** The other pins close the gap. */
+/** Removes a pin. Those behind it move up. */
 export function withoutPin(threads: ChatThread[], threadId: string): ChatThread[] {
   const others = threads
     .filter((thread) => isPinnedDm(thread) && thread.id !== threadId)

@@ -41,7 +41,7 @@ const TRIED_AGAIN_AFTER_MS = 10_000;
 export interface ThreadMessagesState {
   /** In no particular order. */
   messages: ChatMessage[];
-  /** True until the phone or the server has given the messages. */
+  /** True until the phone has found messages, or the server has answered or failed. */
   isLoading: boolean;
   /** The server can't be asked for what is new. */
   isOffline: boolean;

@@ -31,7 +31,7 @@ export function useOutbox(userId: AccountId | null): void {
       whenConnected(send),
       watchDeliveries(tellLoss),
     ];
-    // This also sends when the user returns to the app, or leaves it so early that nothing was sent yet.
+    // Sends also when the user returns to the app, or leaves it so early that nothing was sent yet.
     const listener = AppState.addEventListener('change', send);
     return () => {
       endings.forEach((end) => end());

@@ -143,7 +143,7 @@ function toAssignment({ unit, incident, showReadyUp, ...state }: CrewState) {
   return {
     ...state,
     ...unitFields(unit),
-    // A crew isn't asked to get ready while it has a patient or is out of service.
+    // A crew isn't asked to get ready while it has a call or is out of service.
     showReadyUp: showReadyUp && !unit?.activeIncidentId && !(unit && isUnitOOS(unit.status)),
     incident,
     hasActiveIncident: incident !== null,

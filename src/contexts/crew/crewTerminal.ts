@@ -31,7 +31,7 @@ import { showCallNumber } from './callNumber';
 /** Somebody at work on a shift. */
 export interface CrewMember {
   userId: LegacyUserId;
-  /** These sign the crew member's lines in a call's log. */
+  /** The initials that sign the crew member's lines in a call's log. */
   initials: string;
   shiftId: string;
   checkedInAt: string | null;
@@ -143,7 +143,7 @@ export function createCrewTerminal() {
     if (kept && isWanted && !current().isTold) change(kept);
   }
 
-  /** Loads the unit and its call. This never fails: what is known stays until the server answers. */
+  /** Loads the unit and its call. Never throws: what is known stays until the server answers. */
   const refresh = shareNextRun(async () => {
     const asked = member;
     if (!asked) return;
@@ -232,7 +232,7 @@ export function createCrewTerminal() {
     followPost(unit);
   }
 
-  /** Announces a call to everybody but the user who has reported it. */
+  /** Announces a call, unless the user has reported it themselves. */
   async function tellUnlessReported(incident: ActiveIncident): Promise<void> {
     const ownId = await getCurrentAuthUserId().catch(() => '');
     if (current().incident?.id !== incident.id) return;

@@ -18,7 +18,10 @@ const QUIET_MS = 100;
  */
 const PATIENCE_MS = 1_500;
 
-/** Whether all reads below an `Awaiting` with this value have had their first answer. Once true, it stays true. */
+/**
+ * Whether all reads below an `Awaiting` with this value have had their first answer, or have taken too long. Once true, it
+ * stays true.
+ */
 export function useSettled(): [isSettled: boolean, begin: Await] {
   const [awaited, setAwaited] = useState(0);
   const [isSettled, setSettled] = useState(false);

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { followLive, type LiveChange, type LiveOptions } from '@/services/data/live';
 
 /**
- * Follows changes of tables for as long as the component shows, and starts over when the name changes. Answers whether the
+ * Follows changes of tables for as long as the component shows, and starts over when the name changes. Returns whether the
  * live connection stands.
  */
 export function useLive(options: Omit<LiveOptions, 'onLive'> | null): boolean {

@@ -29,8 +29,8 @@ export interface Loaded<Data> {
 }
 
 /**
- * Loads data of the back end for a screen: when the screen opens, whenever it comes to the front, and when the data has
- * changed. Screens that name the same data share it. Without a read, nothing is loaded.
+ * Loads data of the back end for a screen: when the screen opens, when the data has changed, and when the screen comes to
+ * the front with data that may be old. Screens that name the same data share it. Without a read, nothing is loaded.
  */
 export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
   const { query, loaded } = useQueried(read);

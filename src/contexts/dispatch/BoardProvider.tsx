@@ -21,7 +21,7 @@ function createBoard(eventKey: string) {
     rows,
     current: () => rows.current() ?? NONE,
     saving,
-    /** These put the answer of a write onto the board. */
+    /** `takeIncident` and `takeUnit` put the answer of a write onto the board. */
     takeIncident: (row: CadIncidentRow) => rows.change((held) => withIncident(held, row)),
     takeUnit: (row: CadUnitRow) => rows.change((held) => withUnit(held, row)),
     setSaving(unitId: string, isSaving: boolean): void {

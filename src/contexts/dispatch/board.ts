@@ -14,7 +14,7 @@ import { withChanged } from './boardRows';
 export interface BoardRows {
   /** The highest number first. */
   incidents: CadIncidentRow[];
-  /** By call sign. */
+  /** By call sign. Units that were added since the last load come last. */
   units: CadUnitRow[];
   locations: IncidentLocationRow[];
 }

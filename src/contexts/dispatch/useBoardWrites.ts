@@ -12,7 +12,7 @@ import { attempt } from '@/services/attempt';
 import { useBoard, type Board } from './BoardProvider';
 
 /**
- * What a dispatcher does with units and incidents. Each function tells the dispatcher if it fails, and answers whether it
+ * What a dispatcher does with units and incidents. Each function tells the dispatcher if it fails, and returns whether it
  * worked.
  */
 export function useBoardWrites() {

@@ -18,7 +18,7 @@ export interface ImpersonationContextValue {
   isImpersonating: boolean;
   impersonatedUserName: string | null;
   impersonatedUserLevel: number | null;
-  /** Rises each time an impersonation ends. Components that have it as their `key` then start over. */
+  /** Rises each time an administrator returns to their own view. Components that have it as their `key` then start over. */
   sessionVersion: number;
   /** Tells the administrator if it fails. */
   startImpersonation(legacyUserId: LegacyUserId): Promise<void>;

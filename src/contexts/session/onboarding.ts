@@ -41,7 +41,7 @@ const AT_START: OnboardingState = {
 export type OnboardingStore = ReturnType<typeof createOnboarding>;
 
 /**
- * The steps of the first run, and the phone's own security. Both belong to the phone, whoever signs in. No operation fails.
+ * The steps of the first run, and the phone's own security. Both belong to the phone, whoever signs in. No operation throws.
  */
 export function createOnboarding() {
   const { current, change, subscribe } = createStore(AT_START);

@@ -121,7 +121,7 @@ export function createSession() {
     if (user?.userId === userId && !userProfile) change({ userProfile: cached });
   }
 
-  /** Reads the user's profile, and answers whether the server has sent it. After a failure it is read again by itself. */
+  /** Reads the user's profile, and returns whether the server has sent it. After a failure it is read again by itself. */
   async function refreshProfile(): Promise<boolean> {
     const userId = current().user?.chatUserId;
     if (!userId) return false;
@@ -162,7 +162,7 @@ export function createSession() {
     return data.session.access_token;
   }
 
-  /** Takes over the current hosted token. False when there is none. */
+  /** Takes over the current hosted token. Returns whether that worked. */
   async function retryChatExchange(): Promise<boolean> {
     try {
       const chatToken = await getFreshChatToken();

@@ -25,8 +25,8 @@ export function useUnreadCount(userId: AccountId | null): { count: number } | nu
 }
 
 /**
- * How many notifications the signed-in user hasn't read. Counted at once and whenever `place` changes, with every push
- * and every change, and on the return to the app.
+ * How many notifications the signed-in user hasn't read. Counted at once and whenever `place` changes, with every push and
+ * every change, and on the return to the app if a change may have been missed.
  */
 export function useUnreadNotifications(place?: string): number {
   const { user } = useAuth();

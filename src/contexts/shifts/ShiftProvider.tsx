@@ -24,9 +24,12 @@ import { createShifts, type ShiftState } from './shifts';
 import { useShiftPolling } from './useShiftPolling';
 
 export interface ShiftContextValue {
-  /** The shift that the provider works or is on the way to; else the one that runs now; else the next. */
+  /**
+   * The shift that the provider works or is on the way to; else the one that runs now; else the next; else one that they
+   * left early.
+   */
   activeShift: Shift | null;
-  /** All of the provider's shifts, past ones among them, the latest start first. */
+  /** The provider's shifts, including past ones of the last months. */
   upcomingShifts: Shift[];
   isCheckedIn: boolean;
   /** The shift that the provider is checked in to. */
@@ -40,13 +43,13 @@ export interface ShiftContextValue {
   /** The shifts that a page has shown, for `useOneShift`. */
   openShifts: Readonly<Record<string, Shift>>;
   readShift(shiftId: string, ofAnybody: boolean): Promise<Shift | null | undefined>;
-  /** These two show what another screen has already done on the server. */
+  /** `checkIn` and `checkOut` show what another screen has already done on the server. */
   checkIn(shift: Shift): void;
   checkOut(): void;
   /** Changes a shift wherever it shows, after the server has. */
   updateShift(shiftId: string, changes: Partial<Shift>): void;
   refreshCurrentShift(): Promise<void>;
-  /** Answers whether the server took the confirmation. "moved" means that the shift has new times, which show by then. */
+  /** Returns whether the server took the confirmation. "moved" means that the shift has new times, which show by then. */
   confirmShift(shiftId: string): Promise<boolean | 'moved'>;
 }
 
@@ -68,7 +71,7 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
   const rolloversOf = mayChange && user?.token ? userId : null;
   const isNudged = useShiftNudge().nudge !== null;
 
-  // This runs before the effects of the screens, which may ask for a shift at once.
+  // A layout effect runs before the effects of the screens, which may ask for a shift at once.
   useLayoutEffect(() => {
     if (!isLoading) shifts.follow(userId, !mayChange);
   }, [shifts, isLoading, userId, mayChange]);

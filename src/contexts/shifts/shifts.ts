@@ -98,7 +98,7 @@ export function createShifts() {
     clearTimeout(waiting);
   }
 
-  /** Never fails. */
+  /** Never throws. After a failure, `isOld` is true. */
   const refreshCurrentShift = () => refresh(getMyShifts);
 
   async function refresh(askForShifts: typeof getMyShifts): Promise<void> {
@@ -165,7 +165,7 @@ export function createShifts() {
     return shift;
   }
 
-  /** Replaces a shift wherever it shows. One that its provider has just begun becomes the active one. */
+  /** Replaces a shift wherever it shows. One that its provider has just begun may become the active one. */
   function placed(shift: Shift): Partial<ShiftState> {
     const { activeShift, upcomingShifts, openShifts } = current();
     const isSame = ({ shiftId }: Shift) => shiftId === shift.shiftId;

@@ -105,7 +105,7 @@ async function open(
   await waitFor(() => expect(hook.result.current.shift?.shiftId).toBe(row.bubble_id));
   return {
     shift: () => hook.result.current.shift,
-    /** Takes a step. Answers the titles of the alerts that came, and the screens that opened. */
+    /** Takes a step. Returns the titles of the alerts that came, and the screens that opened. */
     async take(step: 'checkIn' | 'checkOut' | 'undoCheckIn' | 'setOut', answer: string | null = null) {
       mockAnswer = answer;
       mockAlerts.length = 0;

@@ -50,8 +50,8 @@ const PAGE_LEEWAY_MS = 60_000;
 
 /**
  * Leads the provider through a shift, from its card or its page. The page asks more: it refuses a check-in hours ahead, and
- * asks why somebody leaves early. None of the functions fails, and only one runs at a time. `openCharts` is the last known
- * number of open charts, in case the server can't count them now.
+ * asks why somebody leaves early. The functions tell the provider what has failed, and don't throw. Except for `confirm`,
+ * only one runs at a time. `openCharts` is the last known number of open charts, in case the server can't count them now.
  */
 export function useShiftActions(shift: Shift | null, place: Place, openCharts = 0) {
   const navigation = useNavigation();

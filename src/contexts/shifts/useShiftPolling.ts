@@ -21,7 +21,7 @@ interface ShiftPollingOptions {
   /** Null when nobody is signed in. */
   userId: LegacyUserId | null;
   accountId: AccountId | null;
-  /** The last read failed. */
+  /** The last read failed, or takes long. */
   isOld: boolean;
   mayShow: (shiftRowId: unknown) => boolean;
   onPoll: () => Promise<void>;

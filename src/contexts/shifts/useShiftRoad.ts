@@ -25,7 +25,7 @@ import { useShift } from './ShiftProvider';
 
 interface CheckedOut {
   clockOutTime: string;
-  /** Whether somebody else had already ended the hours. */
+  /** Whether the hours had already ended before this check-out. */
   wasOut?: boolean;
 }
 
@@ -42,7 +42,10 @@ export const checkedOutFrom = (eventName: string, ended: string | null) =>
 /** Two times that are closer than this count as the same, since the phone's clock and the server's differ a little. */
 export const SAME_TIME_MS = 60_000;
 
-/** What a provider does with a shift. What the server has taken shows everywhere at once. None of the functions fails. */
+/**
+ * What a provider does with a shift. What the server has taken shows everywhere at once. The functions return a failure and
+ * never throw.
+ */
 export interface ShiftRoad {
   setOut(shiftId: string, choice: OnMyWayChoice): Promise<ActionResult>;
   checkIn(

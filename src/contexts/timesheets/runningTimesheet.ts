@@ -107,7 +107,7 @@ export function createRunningTimesheet() {
     }
   }
 
-  /** Starts office work, and answers the entry's id. If a start is already on its way, both get the same entry. */
+  /** Starts office work, and returns the entry's id. If a start is already on its way, both get the same entry. */
   function start({ category, location = null, linkedEvent = null }: AdminTimesheetStart): Promise<string> {
     starting ??= act(async () => {
       await findingOwnId;
@@ -119,7 +119,7 @@ export function createRunningTimesheet() {
     return starting;
   }
 
-  /** Ends the running office work, and answers when it ended. */
+  /** Ends the running office work, and returns when it ended. */
   async function end(location: LocationFix | null): Promise<string | null | undefined> {
     const { activeAdmin } = current();
     if (!activeAdmin) return null;

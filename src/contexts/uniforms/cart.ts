@@ -66,8 +66,8 @@ const paidSince = (before: readonly string[] | null, orders: readonly MyUniformO
   before ? orders.filter(({ id }) => !before.includes(id)) : [];
 
 /**
- * Begins a checkout, and answers the address of the payment page. False if the cart has been paid already, which the buyer
- * is told.
+ * Begins a checkout, and returns the address of the payment page. False if the cart has been paid already, which the buyer
+ * is told, or if somebody else has signed in.
  */
 export async function startCheckout(buyer: LegacyUserId): Promise<string | false> {
   const { owner, items, ordersBefore } = cart.current();

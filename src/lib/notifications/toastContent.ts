@@ -15,7 +15,7 @@ export interface ToastContent {
   navigateTo: Target | 'NotificationsPanel';
 }
 
-/** Pushes of these types show as a toast of the app's own while it is in front; the others as the system's banner. */
+/** Pushes of these types show as a toast of the app's own while it is in front. Most others show as the system's banner. */
 export const HANDLED_TYPES: ReadonlySet<string> = new Set(
   [...notificationKinds].flatMap(([type, { toast, leftToSystem }]) => (toast && !leftToSystem ? [type] : [])),
 );

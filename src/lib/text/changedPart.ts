@@ -2,7 +2,7 @@
 const MOST_LETTERS = 200;
 const LETTERS_AROUND = 30;
 
-/** What is new in a text, with a few words around it where the text is long. */
+/** A short text as a whole, and of a long one what is new, with a few words around it. */
 export function changedPart(before: unknown, now: unknown): string {
   const [old, text] = [before, now].map((value) => [...String(value ?? '')]);
   if (text!.length <= MOST_LETTERS) return text!.join('');

@@ -72,7 +72,7 @@ type IntakeRoutes = {
   FastTrackQuickEntry: IntakeForm | undefined;
   ReceiveFromUnit: { eventId?: string; facilityName?: string } | undefined;
   MissedChartEventPicker: undefined;
-  /** As "1990-12-31", or empty. */
+  /** `currentDob` is a date such as 1990-12-31, or empty. */
   DOBPicker: { currentDob: string };
   ChiefComplaintPicker: { patientType: 'injured' | 'sick'; currentComplaint: string };
   InterventionPicker: { currentSelections: string[] };

@@ -218,7 +218,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   );
 }
 
-/** In place of the shifts, for whoever has none. */
+/** For people without a shift. On a tablet held sideways, it may also stand beside shifts that are still ahead. */
 function Greeting({ openCharts, upcoming }: { openCharts: number; upcoming: number }) {
   const { user } = useAuth();
   const { couldNotLoadShifts, refreshCurrentShift } = useShift();

@@ -4,7 +4,7 @@ import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
-/** Dispatchers without a shift have no other way to the board. */
+/** Dispatchers without a shift may have no other way to the board. */
 export function Shortcuts() {
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();

@@ -30,7 +30,7 @@ interface Section extends Omit<MoreMenuSection, 'items'> {
 
 type Viewer = Partial<Omit<UserProfile, 'level'>> & { level: number; drivesLoads: boolean };
 
-/** The one event whose queue of ops tasks the menu opens. */
+/** The event whose ops tasks the menu opens. Empty if the build names none: then users choose one in the queue. */
 const OPS_QUEUE = {
   eventId: process.env.EXPO_PUBLIC_OPS_QUEUE_EVENT_ID ?? '',
   eventName: process.env.EXPO_PUBLIC_OPS_QUEUE_EVENT_NAME ?? '',

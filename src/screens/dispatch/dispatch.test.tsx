@@ -143,7 +143,7 @@ test("positions are as old as the server's clock says", async () => {
   fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
   const unit = within(await screen.findByTestId('unit-MEDIC 2'));
   await unit.findByLabelText('Position <1m old');
-  // This holds only until the server's next answer, which shows that the phone's clock is right.
+  // The phone's clock counts as wrong only until the server's next answer, which shows that it is right.
   act(() => phoneClock.change({ minutesAhead: -180 }));
   expect(unit.getByLabelText(/^Position/)).toHaveAccessibleName('Position 3h old');
 });

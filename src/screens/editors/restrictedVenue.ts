@@ -13,7 +13,10 @@ export interface RestrictedVenue {
   staff: SearchPickerItem[];
 }
 
-/** Undefined until it is known, null for a venue that takes everybody. If loading has failed, `retry` tries again. */
+/**
+ * `venue` is undefined until it is known, and null if no venue is given or it takes everybody. If loading has failed,
+ * `retry` tries again.
+ */
 export function useRestrictedVenue(venueId: string | undefined) {
   const { data, failed, refresh } = useLoaded(venueId ? venueRestriction(venueId) : null);
   const retry = failed ? refresh : undefined;

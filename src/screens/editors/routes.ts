@@ -8,7 +8,7 @@ import { TextEditorScreen } from './TextEditorScreen';
 import { SearchPickerScreen } from './SearchPickerScreen';
 import { SignatureScreen } from './SignatureScreen';
 
-/** `usePicker` opens these and takes their answer; `DateTimeRow` opens the date and time editor. */
+/** `usePicker` opens the editors and takes what they hand back; `DateTimeRow` opens the date and time editor. */
 export type EditorRoutes = {
   TextEditor: {
     title: string;
@@ -39,7 +39,7 @@ export type EditorRoutes = {
     fieldKey: string;
     /** The time zone in which the user sees and sets the time; the device's own by default. */
     timeZone?: string;
-    /** Instants outside these aren't accepted. */
+    /** Instants before `minValue` or after `maxValue` aren't accepted. */
     minValue?: string;
     maxValue?: string;
     /** See `TimePickerModal`. */

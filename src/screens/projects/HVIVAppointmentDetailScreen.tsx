@@ -199,7 +199,7 @@ function Line({ label, value }: { label: string; value: string }) {
   );
 }
 
-/** Lets a provider accept the appointment. If it is under way, they must first know the notes of the last provider. */
+/** Lets a provider accept the appointment. Another provider may have begun it, so their notes show first. */
 function Offer({ appointment }: { appointment: HvivAppointment }) {
   const { accept, accepting } = useAcceptAppointment();
   return (

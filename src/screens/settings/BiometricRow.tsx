@@ -14,7 +14,7 @@ import { saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 
 import { SettingsSwitchRow } from './SettingsRow';
 
-/** Turns the sign-in by finger or face on and off, if the phone can check one. */
+/** Turns the sign-in by finger or face on and off. */
 export function BiometricRow() {
   const { user } = useAuth();
   const { biometric, enableBiometric, disableBiometric } = useOnboarding();

@@ -38,7 +38,7 @@ export function useUpdateCheck() {
     );
   }
 
-  /** Installs the update. `isBusy` stays true until the app restarts. */
+  /** Installs the update. Unless that fails, `isBusy` stays true until the app restarts. */
   async function install() {
     showAlert('Downloading', 'Downloading update... The app will restart when ready.');
     try {

@@ -143,7 +143,7 @@ test.each<[string, Record<string, string | null>, string]>([
     .from('timesheets')
     .insert({ ...hours, status })
     .throwOnError();
-  // The shift ends on the server while Maya's phone still shows the reminder.
+  // The shift changes on the server while Maya's phone still shows the reminder.
   const confirm = screen.getByRole('button', { name: /^Confirm Check Out at/ });
   await service.from('shifts').update(changes).eq('bubble_id', 'a').throwOnError();
   fireEvent.press(confirm);

@@ -24,7 +24,7 @@ const STATES = {
   not_checked_in: { label: 'Not Checked In', icon: 'time', tone: 'alert' },
 } as const;
 
-/** The people who work the same shift, and which of them are there. */
+/** The people who work at the event during the shift, and which of them are there. */
 export function ShiftTeamScreen({ route: { params }, navigation }: ScreenProps<ShiftRoutes, 'ShiftTeam'>) {
   const { shiftId, eventId, eventName } = params;
   const { user } = useAuth();

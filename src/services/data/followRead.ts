@@ -2,7 +2,10 @@ import { followLive, type Follower } from './live';
 import { changed, hasBegunSince, queries, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
-/** When the live connection of each read last reported a change. Reads whose connection is lost aren't in here. */
+/**
+ * When the live connection of each read last reported a change, or 0 if it hasn't yet. Reads whose connection is lost aren't
+ * in here.
+ */
 const live = new Map<string, number>();
 /** By topic: since when the live connection should have reported a change. */
 const reportExpectedSince = new Map<string, number>();

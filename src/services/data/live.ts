@@ -32,8 +32,8 @@ export interface LiveOptions {
    */
   onEvent?: (change: LiveChange) => void;
   /**
-   * Loads everything again: after changes (unless `onEvent` takes them), after a lost connection and when the app comes
-   * back. A load that began after `since`, a time of `performance.now()`, is new enough.
+   * Loads everything again: after changes (unless `onEvent` takes them), and whenever a change may have been missed, as
+   * after a lost connection. A load that began after `since`, a time of `performance.now()`, is new enough.
    */
   reload?: (since: number) => Promise<unknown> | unknown;
   /** When a change has caused a load, the next change waits this long for its own. */

@@ -184,7 +184,7 @@ export async function readKept<Data>(name: ReadName): Promise<Data | null> {
   return kept && generation === before ? kept.data : null;
 }
 
-/** Removes what was read, so that the next person on this phone sees none of it. Data under an `ownName` stays. */
+/** Removes what was read, so that the next person on this phone sees none of it. What belongs to a waiting draft stays. */
 export async function forgetReads(): Promise<void> {
   generation++;
   queries.clear();

@@ -40,7 +40,7 @@ export const withOthers = ({ text, over, sent = [], wholeAs }: OwnText, now: str
 export const isIn = (mine: OwnText, now: string) => withOthers(mine, now).trim() === now.trim();
 
 /**
- * Saves a text in which others write too. Answers the text that is stored in the end. False if only one version can be
+ * Saves a text in which others write too. Returns the text that is stored in the end. False if only one version can be
  * right, and the writer leaves somebody else's.
  */
 export async function saveSharedText(

@@ -7,7 +7,7 @@ export type Statement = readonly [sql: string, ...values: SQLiteBindValue[]];
 /** A database in a file of the app's own. */
 export interface Database {
   read<Row>(...statement: Statement): Promise<Row[]>;
-  /** Runs all statements or none, and nothing else in between. Answers how many rows the last statement changed. */
+  /** Runs all statements or none, and nothing else in between. Returns how many rows the last statement changed. */
   write(...statements: Statement[]): Promise<number>;
 }
 

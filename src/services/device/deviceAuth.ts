@@ -59,7 +59,7 @@ const PROMPTS = {
   useSignature: { promptMessage: 'Authenticate to use saved signature', cancelLabel: 'Cancel' },
 };
 
-/** Asks for the finger, the face or the phone's own code. False when the user gives up. */
+/** Asks for the finger, the face or the phone's own code. False when the user cancels or isn't recognized. */
 export async function authenticate(purpose: keyof typeof PROMPTS): Promise<boolean> {
   return (await authenticateOrTell(purpose)) === 'confirmed';
 }

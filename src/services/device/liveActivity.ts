@@ -8,7 +8,7 @@ export interface ShiftActivity {
   clockInTime?: string;
 }
 
-/** Shows the running shift on the lock screen. Each function answers whether it could. */
+/** Shows the running shift on the lock screen. Each function returns whether it could. */
 interface LiveActivity {
   startShiftActivity(shift: ShiftActivity): Promise<boolean>;
   updateShiftActivity(shift: ShiftActivity): Promise<boolean>;

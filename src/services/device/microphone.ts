@@ -5,7 +5,7 @@ import { makeSoundRecorder } from './soundRecorder';
 let isInUse = false;
 
 export interface SoundRecording {
-  /** Ends the recording and answers its file's address. */
+  /** Ends the recording and returns its file's address. */
   stop(): Promise<string>;
 }
 

@@ -52,7 +52,7 @@ export async function requestLocation(): Promise<PermissionState> {
   return read('geolocation');
 }
 
-/** Tells the user where to change it, since a page can't open the browser's settings. */
+/** Tells the user where to change a permission, since a page can't open the browser's settings. */
 export function openAppSettings(): void {
   showAlert(
     'Change it in your browser',

@@ -11,7 +11,7 @@ export async function loadSavedSignature(): Promise<string | null> {
   return secureStore.get(ownKey()).catch(() => null);
 }
 
-/** Answers whether the signature was saved. */
+/** Returns whether the signature was saved. */
 export async function saveSignatureForLater(signature: string): Promise<boolean> {
   const key = ownKey();
   if (!(await isOwner('saveSignature'))) return false;
@@ -32,7 +32,7 @@ export async function clearSavedSignature(): Promise<void> {
   await secureStore.remove(ownKey()).catch(() => {});
 }
 
-/** Whether the signature's owner confirms who they are, on phones that can recognize a finger or a face. */
+/** Whether the signature's owner confirms who they are. True on phones that can't recognize a finger or a face. */
 async function isOwner(purpose: 'saveSignature' | 'useSignature'): Promise<boolean> {
   const { isAvailable } = await readDeviceSecurity();
   return !isAvailable || (await authenticate(purpose));

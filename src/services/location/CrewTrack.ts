@@ -69,7 +69,7 @@ export class CrewTrack {
     this.#unitAskedAt = -Infinity;
   }
 
-  /** Sends the newest position. Never fails. */
+  /** Sends the newest position. Never throws: the result says what went wrong. */
   upload(): Promise<UploadResult> {
     this.#uploading ??= this.#sendNewest().finally(() => {
       this.#uploading = null;

@@ -59,7 +59,7 @@ export class LocationService {
     return () => void this.#listeners.delete(listener);
   }
 
-  /** Asks for the location permission if it is missing. False without it. */
+  /** Asks for the location permission if it is missing. Returns whether the tracking runs. */
   startTracking(userId: LegacyUserId, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
     return this.#inTurn(() => this.#start(() => askToTrack(), userId, shiftId, assignedUnitId));
   }
@@ -69,7 +69,7 @@ export class LocationService {
     return this.#inTurn(() => this.#start(mayTrack, userId, shiftId, assignedUnitId));
   }
 
-  /** Ends the tracking after a last upload. */
+  /** Ends the tracking, and sends the last position that still waits. */
   async stopTracking(): Promise<void> {
     this.#stops += 1;
     const track = this.#track;
@@ -98,8 +98,8 @@ export class LocationService {
   }
 
   /**
-   * Goes on with the tracking of this shift, if the phone has kept it up while no screens were open. Ends the tracking of
-   * any other shift.
+   * Goes on with the tracking of this shift, if the phone has kept it up while no screens were open. Otherwise ends what the
+   * phone still tracks, also when the permission is gone or the unit out of service.
    */
   recoverIfNeeded(shiftId: string): Promise<void> {
     const stops = this.#stops;

@@ -33,7 +33,7 @@ export async function registerArrivalFence(fence: ArrivalFence): Promise<boolean
   return true;
 }
 
-/** Never fails. */
+/** Never throws. */
 export async function clearArrivalFence(): Promise<void> {
   await Promise.allSettled([leaveRegion(), AsyncStorage.removeItem(STORAGE_KEY)]);
 }
@@ -42,7 +42,7 @@ export function getActiveArrivalFence(): Promise<ArrivalFence | null> {
   return readStoredJson(STORAGE_KEY);
 }
 
-/** Runs on each arrival at the venue, also when the app is closed. */
+/** Runs on each arrival at the venue, on a phone also when the app is closed. */
 export async function remindOnArrival(shiftId: string): Promise<void> {
   if (await needsNoCheckIn(shiftId)) return clearArrivalFence();
   const fence = await getActiveArrivalFence();

@@ -10,7 +10,7 @@ import { findHindrance } from './positionUpdates';
 import { stopFollowing } from './stopFollowing';
 import { readTrackingContext } from './trackingContext';
 
-/** Stores how the last upload ended, so that developers can see on a phone why dispatch has lost it. */
+/** Stores how the last upload ended, so that developers can see on a phone why dispatch no longer gets its position. */
 const STATUS_KEY = '@sentrova/bg_tracking_last_upload_status';
 
 type Outcome = 'uploaded' | 'failed' | 'skipped_no_context' | 'skipped_no_token' | 'skipped_off_duty';
@@ -18,7 +18,7 @@ type Outcome = 'uploaded' | 'failed' | 'skipped_no_context' | 'skipped_no_token'
 /** Kept for as long as the process lasts that the system has woken. */
 let track: CrewTrack | null = null;
 
-/** Uploads a position when the system has woken the app only for that. Never fails. */
+/** Uploads a position when the system has woken the app only for that. Never throws. */
 export async function bgDirectUpload(fix: PositionFix): Promise<void> {
   try {
     await upload(fix);

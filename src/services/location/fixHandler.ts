@@ -14,7 +14,10 @@ type FixHandler = (fix: PositionFix) => Promise<void>;
 
 let handler: FixHandler | null = null;
 
-/** What handles positions in this process. Null when the system has woken the app only to deliver them. */
+/**
+ * What handles positions in this process. Null while the app itself tracks nobody, as when the system has woken it only to
+ * deliver positions.
+ */
 export function getFixHandler(): FixHandler | null {
   return handler;
 }

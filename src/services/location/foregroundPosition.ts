@@ -18,7 +18,7 @@ export async function allowPosition(): Promise<LocationPermissionResponse> {
   return known.granted ? known : requestForegroundPermissionsAsync();
 }
 
-/** Where the user is, if the app may know it already. Never asks, and never fails. */
+/** Where the user is. Null if the app may not know it yet, or can't find it. Never asks the user. */
 export async function getPositionIfAllowed(): Promise<Coordinates | null> {
   try {
     const { granted } = await getForegroundPermissionsAsync();

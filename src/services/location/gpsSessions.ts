@@ -26,7 +26,7 @@ export function endSession(endedAt: string): void {
   open = null;
 }
 
-/** Answers each finished session once, and the open one every time, as far as it has come. */
+/** Returns each finished session once, and the open one every time, as far as it has come. */
 export function drainSessions(): GpsSession[] {
   const sessions = open ? [...finished, { ...open }] : finished;
   finished = [];

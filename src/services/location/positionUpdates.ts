@@ -21,7 +21,7 @@ import type { Hindrance } from './hindrance';
 import { LOCATION_TASK } from './taskNames';
 import { EARLY_MS, RATES, type TrackingMode } from './trackingModes';
 
-/** What keeps the app from getting the phone's exact position at all times. Never asks, and never fails. */
+/** What keeps the app from getting the phone's exact position at all times. Never asks the user, and never throws. */
 export async function findHindrance(): Promise<Hindrance | null> {
   try {
     const permission = await getForegroundPermissionsAsync();
@@ -62,7 +62,7 @@ function explainBackground(): Promise<boolean> {
 
 /**
  * Has the phone deliver positions to the background task, also when the app is closed. Replaces updates that run already.
- * Answers whether the new ones would also outlast a restart of the phone.
+ * Returns whether the new ones would also outlast a restart of the phone.
  */
 export async function startUpdates(mode: TrackingMode): Promise<boolean> {
   // Android would report success, but bring no positions, not even from the updates that run already.

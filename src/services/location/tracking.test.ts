@@ -40,7 +40,7 @@ function restartApp() {
   jest.requireActual('./backgroundTasks');
 }
 
-// The modules of the process that runs now.
+// Looked up at each use, since `restartApp` loads all modules anew.
 const service = () =>
   jest.requireActual<typeof import('./LocationService')>('./LocationService').LocationService.getInstance();
 const data = () => jest.requireActual<typeof import('../supabaseData')>('../supabaseData');

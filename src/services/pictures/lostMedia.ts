@@ -43,7 +43,7 @@ export async function remembering<Result>(
   }
 }
 
-/** What the user had picked when the system ended the app, and what it is for. It is answered only once. */
+/** What the user had picked when the system ended the app, and what it is for. Only the first call returns it. */
 export async function takeLostMedia(): Promise<{ purpose: MediaPurpose; media: LocalMedia[] } | null> {
   const kept = await drafts.read(KEY);
   if (!kept) return null;

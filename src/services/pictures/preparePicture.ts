@@ -5,7 +5,10 @@ import type { LocalMedia } from './media';
 
 const MAX_SIDE = 1600;
 const MAX_BYTES = 400_000;
-/** Each is tried until the picture is small enough. A crowd at night has so much grain that the first won't do. */
+/**
+ * These qualities are tried in turn until the picture is small enough. A crowd at night has so much grain that the first
+ * won't do.
+ */
 const JPEG_QUALITIES = [0.7, 0.55, 0.4];
 const SMALL_PNG_BYTES = 300_000;
 
@@ -13,8 +16,8 @@ const SMALL_PNG_BYTES = 300_000;
 export class UnopenedPicture extends Error {}
 
 /**
- * Makes a picture ready to leave the device: small, and without what the camera wrote into it, such as the place. A
- * small PNG stays one, since drawings and screenshots suffer as JPEG and hold no place.
+ * Makes a picture ready to leave the device: small, and without what the camera wrote into it, such as the place. A GIF
+ * stays as it is. So does a small PNG, since drawings and screenshots suffer as JPEG and hold no place.
  */
 export async function preparePicture(picture: LocalMedia): Promise<LocalMedia> {
   if (picture.mimeType === 'image/gif') return picture;

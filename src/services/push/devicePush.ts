@@ -62,7 +62,7 @@ const CHANNELS: Record<string, Channel> = {
 /** Loads the module only when it is needed, so that the first screen shows sooner. */
 const load = (): Promise<Notifications> => import('expo-notifications');
 
-/** This phone's address for pushes, or null when it can't or may not get any. Never fails. */
+/** This phone's address for pushes, or null when it can't or may not get any. Never throws. */
 export async function registerForPushNotifications({ mayAsk }: { mayAsk: boolean }): Promise<string | null> {
   if (!isDevice) {
     console.log('[Push] Push notifications require a physical device');

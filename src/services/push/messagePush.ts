@@ -31,7 +31,7 @@ const announcementsOf = (writer: AccountId) => unsentStorage<Announcement>(write
 const underWay = new Set<string>();
 const deletions = new Map<string, Promise<unknown>>();
 
-/** Has the server push a stored message to the thread's other members. Never fails: the message is there anyway. */
+/** Has the server push a stored message to the thread's other members. Never throws: the message is there anyway. */
 export const triggerMessagePushNotification = (message: MessagePush) =>
   announce({ ...message, begunAt: Date.now() });
 
@@ -90,7 +90,7 @@ export interface ReactionPush {
   threadId?: string | null;
 }
 
-/** Has the server push a stored reaction to the message's author. Never fails. */
+/** Has the server push a stored reaction to the message's author. Never throws. */
 export async function triggerReactionPushNotification(reaction: ReactionPush): Promise<void> {
   const { messageId, messageAuthorId, reactorId, reactorName, emoji, threadId = null } = reaction;
   await trigger('send_reaction_notification', 'Reaction notification sent:', 'Reaction notification', {
@@ -103,7 +103,7 @@ export async function triggerReactionPushNotification(reaction: ReactionPush): P
   });
 }
 
-/** Calls the server function that sends the pushes. Answers whether the server has answered. */
+/** Calls the server function that sends the pushes. Returns whether the server has answered. */
 async function trigger(
   name: string,
   success: string,
@@ -124,8 +124,8 @@ async function trigger(
 }
 
 /**
- * Repeats a request until the server answers. The network may be lost right after the message was sent, and the other
- * members' phones should ring once it is back. However often the server is asked, it tells them once.
+ * Repeats a request until the server answers, for an hour at most. The network may be lost right after the message was sent,
+ * and the other members' phones should ring once it is back. However often the server is asked, it tells them once.
  */
 async function untilHeard<Answer extends { error: unknown }>(ask: () => Promise<Answer>): Promise<Answer> {
   const asker = whoAsks();

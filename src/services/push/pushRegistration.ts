@@ -27,8 +27,8 @@ let registration: Promise<void> = Promise.resolve();
 let releasing: Promise<void> = Promise.resolve();
 
 /**
- * Registers this phone for the signed-in user's pushes. Never fails: the app can be used without them. It waits until the
- * app has started, since a user who was signed in before gets them already.
+ * Registers this phone for the signed-in user's pushes. A failure is only logged: the app can be used without them. The
+ * registration waits until the app has started, since a user who was signed in before gets pushes already.
  */
 export function registerPushNotificationsForChat(userId: AccountId, legacyUserId: LegacyUserId | null): void {
   callOff();
@@ -100,7 +100,7 @@ export function releasePushToken(): Promise<void> {
 async function release(): Promise<void> {
   const pushToken = await secureStore.get(RELEASED_KEY);
   if (!pushToken) return;
-  // This needs no session, and doesn't end the pushes of a user who has signed in on this phone since.
+  // Releasing a token needs no session, and doesn't end the pushes of a user who has signed in on this phone since.
   const { error } = await getOwnClient().rpc('release_push_token', { p_expo_push_token: pushToken });
   if (error) throw error;
   await secureStore.remove(RELEASED_KEY);

@@ -27,7 +27,7 @@ export function currentAction(): string {
   return (route && ACTIONS[route.name]) ?? 'Browsing';
 }
 
-/** Marks the signed-in user as active now. Never fails. */
+/** Marks the signed-in user as active now. Never throws. */
 export async function sendActivityHeartbeat(action: string): Promise<void> {
   try {
     await getOwnClient().rpc('update_my_activity_heartbeat', { p_action: action });

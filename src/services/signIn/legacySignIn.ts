@@ -5,7 +5,7 @@ import { sendAgainIfLost } from '../unsent/lostAnswer';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const MIN_VALIDITY_MS = 60_000;
-/** Short, because the hosted sign-in follows if this one fails, and may take as long as any request. */
+/** Short, because the user waits for the legacy sign-in even when the hosted one, which is enough, has long succeeded. */
 const SIGN_IN_LIMIT_MS = 10_000;
 
 export interface LegacyLogin {

@@ -17,7 +17,7 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-/** Drops stray files, where files with these names have lain on the phone for long. Answers the names that are left. */
+/** Drops stray files as if these had been on the phone for a week. Returns the names that are left. */
 async function keepOnly(
   names: string[],
   meanwhile = async () => {},

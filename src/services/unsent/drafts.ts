@@ -23,7 +23,7 @@ export function writeAs(account: AccountId): void {
 }
 
 /**
- * Whose drafts are kept now. A task that takes long must remember the answer: somebody else may have signed in when it ends.
+ * Whose drafts are kept now. A task that takes long must remember the result: somebody else may have signed in when it ends.
  */
 export const whoWrites = () => writer;
 
@@ -33,8 +33,8 @@ const watchers = new Set<() => void>();
 const tell = () => watchers.forEach((watcher) => watcher());
 
 /**
- * Tells an open form which text has arrived. The form answers whether its draft must stay, because the writer has gone on
- * with it.
+ * Tells an open form which text has arrived. Returns whether the form's draft must stay, because the writer has gone on with
+ * it.
  */
 type GoesOn = (arrived: string) => boolean;
 /** The open forms, each with the key of its draft. */
@@ -71,7 +71,7 @@ const onTheirWay = new Set<string>();
 /** A draft that was begun while the one before was being sent has this in its key, followed by an id. */
 const NEXT = ' next ';
 
-/** Once a new record has arrived, the next one's draft moves to the main key. Answers that draft. */
+/** Once a new record has arrived, the next one's draft moves to the main key. Returns that draft. */
 async function moveUp(ownKey: string): Promise<string | null> {
   const isOpen = (next: string) => [...openForms.values()].includes(next);
   const left = (await listKept().catch(() => [])).map(keyAt).filter((key) => key.startsWith(ownKey + NEXT));
@@ -138,7 +138,7 @@ export const drafts = {
   },
   /**
    * Removes a draft that has arrived or was thrown away, with the id under which it was sent. It stays if its writer has
-   * gone on with it in an open form, or has left another text. Answers whether it was removed.
+   * gone on with it in an open form, or has left another text. Returns whether it was removed.
    */
   settle(key: string, text: string, of = writer): Promise<boolean> {
     const ownKey = own(key, of);
@@ -165,7 +165,7 @@ export const drafts = {
   },
 };
 
-/** What was sent of a draft and has no answer yet. It is removed with the draft. */
+/** What was sent of a draft and has no answer yet. `drafts.settle` removes it too, `drafts.drop` doesn't. */
 export const besideDrafts = {
   read: (key: string) => read(SENT_PREFIX, own(key)),
   keep: async (key: string, text: string) =>

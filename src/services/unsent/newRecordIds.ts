@@ -28,8 +28,7 @@ export function whatBecameOf(sent: Sent | null, happened: Happening): Sent | nul
 }
 
 /**
- * The id under which to send these words. Null if they only correct a record that has arrived: they aren't sent as a new
- * one.
+ * The id under which to send these words. Null if an earlier version has arrived and the user doesn't want a second record.
  */
 export async function idFor(words = '', sent: Sent | null, makeId: () => string): Promise<string | null> {
   if (!sent) return makeId();
@@ -59,7 +58,7 @@ const askForAnother = (isSame: boolean) =>
     { yes: 'Add another', no: isSame ? "It's the same" : 'Keep editing' },
   );
 
-/** Compares two texts without the addresses of their pictures, which are others each time the app runs. */
+/** Compares two texts without the addresses of their pictures, which change each time the app starts. */
 const isSameText = (one = '', other: string) => withoutPlaces(one) === withoutPlaces(other);
 const withoutPlaces = (words: string) => words.replace(/"uri":"(?:[^"\\]|\\.)*"/g, '');
 

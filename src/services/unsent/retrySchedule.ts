@@ -43,7 +43,7 @@ export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }:
     );
   }
 
-  /** This includes items that the server has refused: somebody may have reopened their chart. */
+  /** Sends all that waits, also what the server has refused: the reason may be gone, such as a closed chart. */
   function sendAll(): void {
     failures.clear();
     for (const key of findUnsent()) void send(key);

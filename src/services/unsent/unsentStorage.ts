@@ -9,8 +9,8 @@ import { mayChange } from '../viewedPerson';
 const PREFIX = 'sentrova_unsent_';
 
 /**
- * What somebody has written and the server doesn't have yet. It outlives the end of the app and a sign-out, and nobody
- * else on this phone is shown it: what an administrator tries while they look on never waits here in that person's name.
+ * What somebody has written and the server doesn't have yet. It outlives the end of the app and a sign-out, and nobody else
+ * on this phone is shown it. An administrator who sees the app as somebody else leaves nothing here.
  */
 export function unsentStorage<Item>(writer: AccountId, kind: string) {
   const prefix = `${PREFIX}${writer}_${kind}_`;

@@ -12,7 +12,7 @@ interface CardFilter {
   tent: string | null;
 }
 
-/** In care, and nobody has asked to delete the chart. */
+/** Whether the chart isn't completed and nobody has asked to delete it. */
 export const isActive = (card: ChartCard) => !card.isCompleted && !card.isDeletionPending;
 
 /** Deletions that wait for a decision come first, then the newest patients. */

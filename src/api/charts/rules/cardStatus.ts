@@ -50,7 +50,7 @@ export function cardStatus(card: ChartCard, now: number, zone?: Zone): CardStatu
   return status === IN_CARE && card.isFastTrack ? FAST_TRACK : status;
 }
 
-/** The status of a patient whose chart isn't completed. */
+/** The status of a patient whose chart isn't completed, or is to be deleted. */
 export function openStatus(card: ChartCard, now: number, lacksNotes = false): CardStatus {
   if (card.isDeletionPending) return DELETION_PENDING;
   if (lacksNotes) return NOTES_NEEDED;

@@ -100,7 +100,10 @@ export function dispositionInWords(
 export const hasAnother = ({ disposition }: NativeChart, key: ClosingKey): boolean =>
   Boolean(disposition) && disposition !== DISPOSITIONS[key];
 
-/** What a form begins with. For a patient who left and came back, it begins without the old details. */
+/**
+ * What a form begins with. Of another disposition, or of one that ended when the patient came back, at most the time and a
+ * transport's details are taken over.
+ */
 export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: string): DispositionEntry {
   const { answer, list } = readAllergies(chart.allergies);
   const asksWhom = key === 'ELOPED' || key === 'DECEASED';
@@ -124,8 +127,8 @@ export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: 
 }
 
 /**
- * Whether a form takes over the chart's stored time. Without a disposition, that is the time of a pending transport. A
- * refusal has a time of its own, and only a correction of the refusal takes it over.
+ * Whether a form takes over the chart's stored time. Without a disposition, that is the time of a pending transport. The
+ * form of a refusal takes over only the time of that same refusal.
  */
 function isTimeOf(key: ClosingKey, { disposition }: NativeChart): boolean {
   if (isRefusal(DISPOSITIONS[key])) return disposition === DISPOSITIONS[key];

@@ -73,7 +73,10 @@ interface CheckedChart extends Pick<ChartRecord, 'chart' | 'vitals' | 'treatment
   aiComplaintCategories?: string[];
 }
 
-/** What is missing before the chart can be completed. The server enforces the blockers, too. */
+/**
+ * What is missing before the chart can be completed. The server enforces the blockers, too, except for a guardian's consent
+ * that only the assistant finds necessary.
+ */
 export function checkChart(record: CheckedChart): CompletionCheckItem[] {
   const { chart, vitals, treatments, signatures, guardian, aiComplaintCategories } = record;
   const isExempt = needsNoSignatures(chart);

@@ -75,8 +75,8 @@ export const FAST_TRACK_COMPLAINTS: readonly { label: string; type: PatientType 
 const SHOWN_INTERVENTIONS = 8;
 
 /**
- * The first measures of the catalogue, the medication, and all that were chosen. The medication always shows, since the
- * catalogue may lack it. The catalogue is undefined until it is loaded.
+ * The first measures of the catalogue, the medication, which the catalogue may lack, and all that were chosen. Until the
+ * catalogue is loaded, only the chosen ones show.
  */
 export function shownInterventions(catalogue: readonly string[] | undefined, chosen: readonly string[]) {
   const first = catalogue && [...catalogue.slice(0, SHOWN_INTERVENTIONS), OTC_INTERVENTION_LABEL];

@@ -17,7 +17,7 @@ export interface GuardianAuthState {
 
 type Answers = Pick<GuardianAuthorization, 'authorizeTreatment' | 'authorizeTransport'>;
 
-/** The part of a guardian's answer that decides on the state. Lists of charts know no more than this. */
+/** The part of a guardian's answer that decides on the state. Lists of charts know it, too. */
 export interface GuardianAnswer extends Answers, Pick<GuardianAuthorization, 'status' | 'tokenExpiresAt'> {
   /** The guardian's answer to an earlier request. */
   earlier?: Answers | null;

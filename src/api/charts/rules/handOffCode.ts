@@ -12,7 +12,7 @@ export function encodeHandoffQR({ chartRef, incidentId, mrn }: HandOff): string 
   return JSON.stringify({ v: 1, chart: chartRef, incident: incidentId, ...(mrn && { mrn }) });
 }
 
-/** Null if the text can't be a hand-off code. Text that isn't JSON is taken for a medical record number. */
+/** Null if the text can't be a hand-off code. Text that doesn't begin like JSON is taken for a medical record number. */
 export function parseHandoffQR(text: string | null | undefined): HandOff | null {
   const code = text?.trim();
   if (!code) return null;

@@ -1,6 +1,6 @@
 import { toIsoDate } from './dateEntry';
 
-/** What the barcode on the back of a driver licence or identity card tells. Texts are empty where it has none. */
+/** What the barcode on the back of a driver's license or identity card tells. Texts are empty where it has none. */
 export interface IdScanResult {
   firstName: string;
   lastName: string;

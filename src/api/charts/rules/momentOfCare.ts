@@ -40,7 +40,7 @@ export function usualMoment(told: ToldCare, now: string): string {
  * The moment that somebody means by a picked time of day. Around midnight, the picked day is easily wrong. It is then the
  * day before or after if only that lies in the patient's stay, or the day after if the picked one lies long before the
  * intake. The stay ends now, or half a day after the last time in the chart. A time that comes twice, as clocks go back, is
- * the later one.
+ * the later one, unless that is still ahead.
  */
 export function momentOfCare(picked: Date, zone: Zone, told: ToldCare, now: number): string {
   const intake = Date.parse(told.chart?.intakeTime ?? '');

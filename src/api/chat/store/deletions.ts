@@ -14,7 +14,7 @@ export const deletions = keptUntilSent<{ id: string }>({
   },
 });
 
-/** Deletes a message on the server, now or when there is a network again, even after a restart of the app. Never fails. */
+/** Deletes a message on the server, now or when there is a network again, even after a restart of the app. Never throws. */
 export async function deleteForGood(id: string): Promise<void> {
   deletions.keep(id, { id });
   await deletions.send(id);

@@ -53,7 +53,7 @@ export function letGo(held: HeldWork): void {
   phoneOf(held.writer).drop(held.id);
 }
 
-/** Its writer may take a message back while it waits for its turn. */
+/** A message's writer may take it back while it waits for its turn. */
 export const isLetGo = ({ id }: HeldWork) => ofThisRun.get(id) === null;
 
 export const isMessage = (held: HeldWork): held is HeldMessage => 'message' in held;

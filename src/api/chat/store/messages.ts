@@ -72,7 +72,7 @@ export async function reconcileThreadCache(threadId: string, messages: ChatMessa
   );
 }
 
-/** Forgets older messages if some may be missing between them and the given one. */
+/** Forgets a thread's messages from before the given one, as some between them may be missing. */
 export async function forgetMessagesBefore(threadId: string, message: ChatMessage): Promise<void> {
   await (
     await openStore()

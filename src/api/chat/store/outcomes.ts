@@ -78,7 +78,7 @@ export async function shelve(operation: OutboxOperation): Promise<void> {
   );
 }
 
-/** Deletes a message if nothing would be left of it without the file that can't be sent. Answers whether it did. */
+/** Deletes a message if nothing would be left of it without the file that can't be sent. Returns whether it did. */
 export async function dropIfEmpty(
   { id, threadId }: Pick<OutboxOperation, 'id' | 'threadId'>,
   messageId: string,

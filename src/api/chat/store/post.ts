@@ -98,7 +98,10 @@ export function postReaction(userId: AccountId, threadId: string, reaction: Togg
   void postHeld(userId).catch(() => {});
 }
 
-/** Sends what this person has written, also what the end of the app or a sign-out has left. */
+/**
+ * Sends what a user has written, also what the end of the app or a sign-out has left. Messages that have failed wait for
+ * their writer.
+ */
 export function postHeld(userId: AccountId): Promise<void> {
   return inOrder(async () => {
     for (const held of await findHeld(userId)) {

@@ -29,14 +29,14 @@ export interface DateBlock {
   removed_by_name: string | null;
 }
 
-/** Whether this person may see how full the states are, and close them. */
+/** Whether the user may see how full the states are, and close them. */
 export function mayPlanCapacity(
   profile: Pick<UserProfile, 'homeDivision' | 'scheduling' | 'levelNumber'> | null,
 ): boolean {
   return profile?.homeDivision === 'Halvoric' && (profile.scheduling || profile.levelNumber >= 4);
 }
 
-/** By days such as "2026-07-04". Days without restrictions are missing. */
+/** How full the states are, by days such as "2026-07-04". Days without restrictions are missing. */
 export const stateCapacity = (from: string, to: string): Read<Record<string, DateCapacity>> => ({
   name: ['date-blocks', 'capacity', from, to],
   load: async () => groupStatusesByDate(await fetchAllStateStatuses(from, to)),

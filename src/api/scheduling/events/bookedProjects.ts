@@ -23,7 +23,7 @@ export interface ProjectSummary {
 interface ProjectQuery {
   /** A whole project number, or a part of the name. */
   search?: string;
-  /** Its abbreviation. */
+  /** The state's abbreviation. */
   state?: string;
   order?: 'date' | 'project_number';
 }

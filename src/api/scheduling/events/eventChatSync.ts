@@ -2,7 +2,9 @@ import { messageOf } from '@/lib/text/errorText';
 import { syncEventChatMembers } from '@/api/chat/eventChats';
 import { eventFacts } from '@/api/events/facts';
 
-/** Updates an event's chats after a change of who works there. Never fails: the next change updates them too. */
+/**
+ * Updates an event's chats after a change of who works there. A failure is only logged: the next change updates them too.
+ */
 export async function triggerEventChatSync(eventId: string, logTag = 'EventChatSync'): Promise<void> {
   try {
     const event = (await eventFacts([eventId])).get(eventId);

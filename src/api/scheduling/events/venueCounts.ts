@@ -42,7 +42,7 @@ async function isSeedFresh(): Promise<boolean> {
   return Date.now() - Date.parse(newest.last_seeded_at) < FRESH_FOR_MS;
 }
 
-/** By the venues' legacy ids. */
+/** How many legacy events each venue has, by the venues' legacy ids. */
 async function countLegacyEvents(): Promise<Map<string, number>> {
   const counts = new Map<string, number>();
   let read = 0;

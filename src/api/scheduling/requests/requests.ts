@@ -30,7 +30,7 @@ export interface PendingShiftRequest {
   endDate: string;
   notes?: string;
   createdAt: string;
-  /** Only in lists that ask for these figures. */
+  /** Added by lists that show these figures. The reads leave them out. */
   requesterStats?: RequesterStats;
 }
 

@@ -57,7 +57,7 @@ export interface ShiftQueryOptions {
   shiftId?: string;
 }
 
-/** All of them, the earliest first. */
+/** All shifts that match, the earliest first. From the legacy service, these are at most 50. */
 export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise<AdminShift[]> {
   if (needsLegacyRoad()) return fetchLegacyShifts(options);
   const rows = await allRows((from) =>

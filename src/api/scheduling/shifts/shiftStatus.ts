@@ -123,7 +123,7 @@ export interface ShiftProgress {
   confirmation?: Maybe<string>;
   enrouteTime?: Maybe<string>;
   sharedEta?: Maybe<string>;
-  /** The event's. */
+  /** The event's time zone. */
   timeZone?: Maybe<string>;
   clockInTime?: Maybe<string>;
   clockOutTime?: Maybe<string>;

@@ -49,8 +49,8 @@ export function useReplies(threadId: string, parentId: string, reader: AccountId
 }
 
 /**
- * Joins the server's replies with those on the phone. If both have a reply, the server's version counts. Of the phone's own,
- * those that aren't sent yet are added.
+ * Joins the server's replies with those on the phone. If both have a reply, the server's version counts. Once the server has
+ * listed its replies, the phone adds only those that aren't sent yet or were written since the panel opened.
  */
 export function joinReplies(
   listed: ChatMessage[] | undefined,

@@ -7,7 +7,7 @@ interface Raised<Content> {
   replaced?: Content;
 }
 
-/** The latest alert, until it has been shown. `count` goes up with each new one. */
+/** The latest alert, until it has been shown. `count` tells it from the alert that it replaced. */
 export function useRaised<Content>(listen: (show: ((content: Content) => void) | null) => void) {
   const [raised, setRaised] = useState<Raised<Content> | null>(null);
   useEffect(() => {

@@ -20,7 +20,7 @@ import { drafts } from '@/services/unsent/drafts';
 import { useOpenFieldChart } from './begunCharts';
 import { callOf, startFieldChart } from './patientOfCall';
 
-/** While a unit is at one of these, it is with a patient. */
+/** The statuses in which a unit is with a patient. */
 const PATIENT_CARE_STATUSES = ['Patient Contact', 'Transporting', 'Arrival'];
 
 interface PatientChartButtonProps {

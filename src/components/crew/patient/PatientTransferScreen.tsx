@@ -44,8 +44,8 @@ export function PatientTransferScreen({
 }: PatientTransferScreenProps) {
   const { user } = useAuth();
   const chart = useLoadedOverScreens(fieldChartById(known.id)).data ?? known;
-  // Loading these lets the phone remember that a tent has taken over the patient. The next patient must not get the same
-  // code, even without a network.
+  // Loading the call's charts lets the phone remember that a tent has taken over the patient. The next patient must not get
+  // the same code, even without a network.
   const ofCall = callOf({ incident, unitIdSearchable: unitIdSearchable ?? '' });
   useLoadedOverScreens(fieldChart(ofCall));
   useLoadedOverScreens(user && joinedChart(ofCall, user.userId));

@@ -28,7 +28,7 @@ import { callOf, closeFieldPatient } from './patientOfCall';
 interface BegunChart {
   id: string;
   patientRecord: string | null;
-  /** The chart was begun by another unit on the call. */
+  /** Not among this unit's open charts: another unit began it, or its patient was discharged. */
   isOthers?: boolean;
   /** When its patient was discharged. */
   doneAt?: string | null;
@@ -59,7 +59,7 @@ export async function findBegun(
   return answer && { chart: answer === 'another' ? null : answer, known: charts.map(({ id }) => id) };
 }
 
-/** The charts of a call, the newest first. */
+/** The charts of a call, the newest first. Those of this unit that now belong to another call come last. */
 async function findCharts(call: OfCall): Promise<BegunChart[]> {
   const [ofUnit, patients] = await Promise.all([
     fetchFieldCharts(callOf(call)),
@@ -148,7 +148,7 @@ export function useOpenFieldChart() {
   const { navigate } = useNavigation();
   const { user } = useAuth();
   return (call: FieldCall, chartId: string, known: FieldChartRecord | null) => {
-    // Without a network, the chart's screen can show only this, also when the user comes back to it later.
+    // Without a network, the chart's screen can show only this record, also when the user comes back to it later.
     if (known) {
       queries.setQueryData(fieldChartById(chartId).name, known);
       keepOpened(call.incidentId, known);
@@ -163,7 +163,7 @@ export function useOpenFieldChart() {
  */
 function askWhose(charts: [BegunChart, ...BegunChart[]]): Promise<BegunChart | 'another' | null> {
   const [{ patientRecord, isOthers, doneAt }, ...more] = charts;
-  // Nobody knows which unit has discharged the patient.
+  // For a discharged patient, `isOthers` doesn't tell whose chart it is.
   const unit = doneAt ? 'A' : isOthers ? 'Another' : 'Your';
   const question =
     more.length > 0

@@ -45,7 +45,7 @@ export interface Kind<Field extends string = string, Choice = string | null> {
   open: Opening | ((data: Data<Field>, from: 'push' | 'centre') => Opening);
   /**
    * The words of the app's own toast, which shows while the app is in front. A kind without them shows as a banner of the
-   * system.
+   * system, unless `isToldByApp` is set.
    */
   toast?: (data: Data<Field>) => ToastWords;
   /** The system's banner shows this kind, although it has words for a toast. */

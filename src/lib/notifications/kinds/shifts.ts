@@ -18,7 +18,7 @@ const lostBid = {
   open: { screen: 'ShiftsTab', params: { initialCategory: 'my_responses' } },
 } as const;
 
-// These notifications open the timesheet: they ask the provider to review it, or say that its history shows what changed.
+// Notifications about a timesheet open it: they ask the provider to review it, or say that its history shows what changed.
 const timesheet = {
   ...shift,
   fields: ['entryId', 'shiftId'],

@@ -37,7 +37,7 @@ const MOST_FOUND = 50;
 
 export const UserManagementScreen = forPeopleManagers(StaffDirectory);
 
-/** Finds people by name, or lists those of one category. */
+/** Finds people by name, e-mail address or phone number, or lists those of one category. */
 function StaffDirectory({ navigation }: ScreenProps<AdminTools, 'UserManagement'>) {
   useHideSharedHeader();
   const [query, setQuery] = useState('');

@@ -20,7 +20,7 @@ interface KeptEntriesProps<Draft> {
   onContinue: (what: string) => void;
 }
 
-/** What somebody has begun to enter for a patient and never saved: the app ended, or they were signed out. */
+/** What somebody has begun to enter for a patient and never saved, for example because the app ended. */
 export function KeptEntries<Draft>({ draftsOf, name, timeOf, onContinue }: KeptEntriesProps<Draft>) {
   const { isCompleted } = useChart();
   const { user } = useAuth();

@@ -16,7 +16,7 @@ export function useChartAsRead<Values>(opened: NativeChart, valuesOf: (chart: Na
       if (!row) return null;
       const chart = await chartOf(row);
       asRead.current = { row, chart };
-      // The server refuses changes to such a chart, so users aren't asked whether to overwrite anything.
+      // The server refuses changes to a deleted or completed chart, so users aren't asked whether to overwrite anything.
       return chart.isDeleted || chart.chartStatus === 'completed' ? null : valuesOf(chart);
     },
     latest: () => asRead.current.chart,

@@ -47,7 +47,7 @@ export function useCardiacArrest(chartId: string) {
     return () => leaveProtocol(id);
   }, [chartId]);
 
-  /** A gloved finger easily taps twice, which must not count as a second dose. */
+  /** A gloved finger easily taps twice. The second tap must not log another dose, or pause CPR that has just begun. */
   function isSecondTap(button: 'cpr' | 'epi'): boolean {
     const at = performance.now();
     if (at - tappedAt.current[button] < DOUBLE_TAP_MS) return true;

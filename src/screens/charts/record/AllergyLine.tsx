@@ -32,7 +32,7 @@ export function AllergyLine() {
   );
 }
 
-/** Keeps the room: what stands below must not move while somebody reads it. */
+/** Keeps the line's room while the chart loads, so that nothing below it moves while somebody reads. */
 const UnknownYet = () => (
   <Line ground="surface">
     <Text size="label" maxFontSizeMultiplier={1.5}>

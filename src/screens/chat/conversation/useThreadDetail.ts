@@ -27,7 +27,7 @@ interface OpenThread {
   setNotificationPref: (pref: NotificationPref) => void;
 }
 
-/** What is known of a conversation: from the server, else from the list of threads, else from the screen that opened it. */
+/** What is known of a conversation: from the server, or else from the list of threads and the screen that opened it. */
 export function useThreadDetail(params: ChatRoutes['Conversation'], messages: ChatMessage[]): OpenThread {
   const { threadId, threadType } = params;
   const { threads, refreshThreads, ...chat } = useChat();

@@ -11,7 +11,7 @@ interface DashboardInfoCardProps {
   upcomingShiftCount: number;
 }
 
-/** Shows people without a shift what else there is. */
+/** Greets people who aren't at work, and counts their open charts and upcoming shifts. */
 export function DashboardInfoCard({
   firstName,
   unfinishedChartCount,

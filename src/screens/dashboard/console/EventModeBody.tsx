@@ -46,7 +46,8 @@ export function EventModeBody({ shift }: { shift: Shift }) {
     hasActiveIncident,
     hasFacility: facilityName !== null,
   });
-  // Stands at the same place below every card, so that a tent's crew that becomes a unit while it reports keeps its text.
+  // The button to report a patient stands at the same place below every card, so that a tent's crew that becomes a unit
+  // while it reports keeps its text.
   const flagDown = <CrewFlagDown isOffered={flags.showFlagDown} />;
   const actions = <EventActions shift={shift} flags={flags} facilityName={facilityName} />;
   const hasActions = flags.showWalkIn || flags.showReceive || flags.showCreateIncident;

@@ -6,7 +6,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { Awaiting, useSettled } from '@/contexts/data/settling';
 
 interface SettledProps extends Pick<BoxProps, 'maxWidth' | 'children'> {
-  /** Set while the cards above these don't show yet. */
+  /** Set while cards further up the page don't show yet. */
   isHeldBack?: boolean;
   onShown?: () => void;
 }

@@ -59,7 +59,8 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     staysOnScreen: isChosenHere,
   });
   const incident = useIncident(incidentId) ?? null;
-  // On wide screens these views open beside the incidents, so that calls that still wait stay in sight.
+  // On wide screens, completed incidents and the forms for units and locations open beside the list of incidents, so that
+  // calls that still wait stay in sight.
   const isBesideIncidents =
     mode === 'new_unit' ||
     mode === 'new_location' ||

@@ -31,7 +31,7 @@ export function UnitTag({ callSign, incidentId }: UnitTagProps) {
   );
 }
 
-/** The call signs of all units that were sent to a call. Those that are there come first. */
+/** The call signs of all units that were sent to a call. Units that are still on the call come first. */
 export function useSentUnits({ id, involved_units: sent }: CadIncidentRow): string[] {
   const there = useOnBoard(({ units }) =>
     units

@@ -71,7 +71,7 @@ export function BingoGameScreen({ route, navigation }: Props) {
   );
 }
 
-/** Tells users if a colleague publishes the card without their changes. The result takes whether there are any. */
+/** Tells users if colleagues publish the card without their changes. The returned function takes whether there are any. */
 function useToldOfPublishing(status: string | undefined) {
   const isUnsaved = useRef(false);
   useEffect(() => {

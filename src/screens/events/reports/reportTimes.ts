@@ -4,7 +4,7 @@ import { lastMomentOf } from '@/lib/time/eventTime';
 import { sameCalendarDayInTz } from '@/lib/time/time24';
 import { formatInTz, shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
-// These texts are in the phone's language, and in its time zone unless another is given.
+// Report times are written in the phone's language, and in its time zone unless another is given.
 
 type Instant = string | Date;
 

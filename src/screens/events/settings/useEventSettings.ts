@@ -39,7 +39,7 @@ type List = (typeof LISTS)[number];
 
 export type SaveSettings = (patch: Patch, alsoShows?: Shown) => Promise<boolean>;
 
-/** An event's settings. Each is saved by itself and shows at once; the last press wins, however quick they come. */
+/** An event's settings, each saved by itself. A press shows at once, and of several quick ones the last wins. */
 export function useEventSettings(eventId: string) {
   const read = eventSettings(eventId);
   const { data: stored, ...loaded } = useLoaded(read);

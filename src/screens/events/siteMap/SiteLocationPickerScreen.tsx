@@ -24,7 +24,7 @@ import type { EventRoutes } from '../routes';
 import { CategoryChips } from './CategoryChips';
 import { chosenPlace } from './chosenPlace';
 
-/** Finds a place of the site by its name, and shows it on the map. */
+/** Finds a place of the site, and shows it on the map. */
 export function SiteLocationPickerScreen({
   route,
   navigation,

@@ -44,7 +44,7 @@ interface Draft {
   assignee?: string;
 }
 
-/** Adds an errand to the event whose queue is open. */
+/** Adds an ops task to the event whose queue is open. */
 export const CreateOpsTaskScreen = forErrands(NewTaskForm);
 
 function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'>) {
@@ -144,7 +144,7 @@ function whatIsMissing(draft: Draft, details: Record<string, string>, eventId: s
   return draft.isForSomebody && !draft.assignee && 'Choose who gets it, or let anyone claim it.';
 }
 
-/** What was typed for another type of errand isn't sent. */
+/** What was typed for another type of task isn't sent. */
 function detailsOf(type: TaskTypeKey, details: Record<string, string>): Record<string, string> {
   return Object.fromEntries(
     TASK_TYPES[type].fields.flatMap(({ key }) => (details[key] ? [[key, details[key]]] : [])),

@@ -35,7 +35,7 @@ interface OpsTaskCardProps {
   onComplete: (taskId: string) => Promise<unknown>;
 }
 
-/** One errand, with what the reader can do next about it. */
+/** One ops task, with what the reader can do next about it. */
 export function OpsTaskCard({
   task,
   currentUserId,

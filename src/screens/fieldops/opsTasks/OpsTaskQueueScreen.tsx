@@ -39,7 +39,7 @@ const TYPE_OPTIONS = [
 
 export const OpsTaskQueueScreen = forErrands(OpsTaskQueue);
 
-/** The errands of one event, which everybody who runs it shares. */
+/** The ops tasks of one event, shared by everybody who runs it. */
 function OpsTaskQueue({ route: { params: wanted } }: ScreenProps<FieldOpsTools, 'OpsTaskQueue'>) {
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();
@@ -222,7 +222,7 @@ function OtherEvents({ queue, events }: Omit<QueueProps, 'onAdd'>) {
   );
 }
 
-/** Asks users who come from the menu, which names no event. */
+/** Asks for the event if none is chosen yet, as when users first come from the menu. */
 function EventChoice({
   events,
   queue,

@@ -47,7 +47,7 @@ function CampaignDetailContent({
   const analytics = useLoaded(campaignAnalytics(held.id));
   const candidates = usePages(campaignCandidates(held.id));
   const columns = useColumns();
-  // The campaign shows as it was last saved on this phone, until the server's version is loaded.
+  // Until the server's version is loaded, the campaign shows as the screen before or the editor had it.
   const [shown, setShown] = useState(stored.data);
   if (stored.data && stored.data !== shown) {
     setShown(stored.data);
@@ -139,7 +139,7 @@ function Posting({ campaign, state }: { campaign: Campaign; state: string }) {
   );
 }
 
-/** Three beside each other on a phone. */
+/** Three figures of this width fit beside each other on a phone. */
 const METRIC_WIDTH = 80;
 
 function Performance({ figures }: { figures: CampaignAnalytics }) {

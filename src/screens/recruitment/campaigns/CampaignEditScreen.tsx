@@ -37,7 +37,7 @@ const MAX_DETAILS_LENGTH = 50_000;
 
 const EMPTY: CampaignInput = { title: '', detailsAndRequirements: '', positions: [], state: '' };
 
-/** Writes a posting, or changes one. Only what was changed is sent. */
+/** Writes a new job posting, or changes one: then only what was changed is sent. */
 export function CampaignEditScreen({
   route,
   navigation,

@@ -65,7 +65,7 @@ export function InterviewOutcomeScreen({
   const { save, isSending } = useSave(
     async () => {
       if (!outcome) return false;
-      // This replaces an outcome that an earlier try may have recorded.
+      // Replaces an outcome that an earlier try may have recorded.
       await completeInterview(interviewId, outcome, notes);
       if (outcome === 'rejected') await reject(candidateId, sendsEmail && hasEmail);
     },

@@ -13,7 +13,7 @@ import { forSchedulers } from '@/components/scheduling/forSchedulers';
 import type { SchedulingRoutes } from '../routes';
 import { blockReason } from './useBlockDraft';
 
-/** Asks why a date is blocked. Only schedulers see the reason. */
+/** Asks why a date is blocked. Only users who plan capacity see the reason. */
 export const BlockReasonScreen = forSchedulers(BlockReason);
 
 function BlockReason({ route, navigation }: ScreenProps<SchedulingRoutes, 'BlockReason'>) {

@@ -7,7 +7,10 @@ export const startOfDay = (date: Date) => addDays(date, 0);
 export const daysBetween = (from: Date, to: Date) =>
   Math.round((startOfDay(to).getTime() - startOfDay(from).getTime()) / (24 * 60 * 60 * 1000));
 
-/** How far away a day is, such as "In 3 days". For a day in another year, the year. */
+/**
+ * How far away a day is, such as "In 3 days". For a day in another year, the year. Null for a day of this year that is a
+ * week or more away.
+ */
 export function distanceLabel(day: Date, today: Date): string | null {
   if (day.getFullYear() !== today.getFullYear()) return String(day.getFullYear());
   const days = daysBetween(today, day);

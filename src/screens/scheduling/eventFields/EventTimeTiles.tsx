@@ -17,7 +17,10 @@ interface EventTimeTilesProps {
   formatDay?: (day: Date) => string;
 }
 
-/** The day and the time at which an event starts or ends: side by side, or below each other where the text is large. */
+/**
+ * The day and the time at which an event or a shift starts or ends: side by side, or below each other where the text is
+ * large.
+ */
 export function EventTimeTiles({ of, labels, pickerTitles, ...tile }: EventTimeTilesProps) {
   const isBeside = useColumns({ least: 130, most: 2 }) === 2;
   return (

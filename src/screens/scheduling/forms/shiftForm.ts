@@ -13,7 +13,7 @@ import { serverNow } from '@/services/serverClock';
 
 import { revived, type EventDates } from '../eventFields/useEventDates';
 
-/** Empty until a kind is chosen. */
+/** Empty after the scheduler has tapped the chosen kind again, which clears it. */
 export type AssignmentKind = 'facility' | 'field' | 'operations' | '';
 
 /** Where a shift is worked. This is one value, since a shift has either a tent or a unit. */
@@ -44,7 +44,7 @@ export const MAX_NOTES_LENGTH = 500;
 const START_HOUR = 8;
 const END_HOUR = 20;
 
-/** How a new shift begins, before and after its event is known. */
+/** The first values of the form for a new shift. Once its event is known, they fit the event. */
 export function newShiftValues(event: ShiftEvent | null | undefined, dayKey?: string): ShiftFormState {
   const state = event && (event.eventState || event.venueState);
   return {

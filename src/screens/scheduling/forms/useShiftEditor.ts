@@ -31,7 +31,10 @@ import {
 
 const NOT_EXTENDED = 'but the event dates could not be updated. Extend the event manually in Event Settings.';
 
-/** The form of an existing shift. Saving, publishing and unpublishing report how they ended, and then close the screen. */
+/**
+ * The form of an existing shift. Saving, publishing and unpublishing report how they ended, and close the screen if they
+ * succeeded.
+ */
 export function useShiftEditor(shiftId: string) {
   const navigation = useNavigation();
   const loaded = useLoaded(editableShift(shiftId));

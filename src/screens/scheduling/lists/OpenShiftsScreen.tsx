@@ -9,7 +9,7 @@ import { countOf } from '@/lib/text/countOf';
 
 import { ListedShift, ShiftListScreen } from './ShiftList';
 
-/** The open shifts of all events. */
+/** The open shifts of all events, from now on. */
 export function OpenShiftsScreen() {
   const { data: shifts, ...loaded } = useLoaded(openAdminShifts());
   return (

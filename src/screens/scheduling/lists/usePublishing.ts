@@ -6,7 +6,7 @@ import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
-/** Shows all drafts of a venue to providers, once the scheduler has agreed, and tells which of them it couldn't. */
+/** Shows all drafts of a venue to providers, once the scheduler has agreed, and tells how many of them were skipped. */
 export function usePublishing() {
   const [running, setRunning] = useState<readonly string[]>([]);
   const isAsking = useRef(false);

@@ -12,7 +12,7 @@ import type { AccountId } from '@/lib/ids';
 
 const SNOOZE_HOURS = 12;
 
-/** When the reminders about unanswered texts stay quiet. Nothing shows before the server has taken it. */
+/** When the reminders about unanswered texts stay quiet. A change shows only once the server has stored it. */
 export function useSmsReminders(userId: AccountId, stored: SmsNotificationPrefs | null) {
   const [changed, setChanged] = useState<Partial<SmsNotificationPrefs>>({});
   const { isSending: isBusy, run } = useSending();

@@ -22,7 +22,7 @@ import { useWrapUp, type WrapUpReport } from './useWrapUp';
 
 type Props = ScreenProps<ShiftRoutes, 'ShiftWrapUp'>;
 
-/** What some shifts need before the provider may leave: no open charts, and the name of who released them. */
+/** What some shifts need at their end: no open charts, and the name of who released the provider. */
 export function ShiftWrapUpScreen({ route: { params }, navigation }: Props) {
   const { shift, ...reading } = useOneShift(params.shiftId);
   if (shift)

@@ -20,7 +20,7 @@ interface ShiftTeamSectionProps {
   shift: Pick<Shift, 'shiftId' | 'eventId' | 'eventName' | 'timeZone'>;
 }
 
-/** The provider's colleagues on the same shift. Shows nothing until they are loaded. */
+/** The colleagues who work at the event during the shift. Shows nothing until they are loaded. */
 export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
   const { shiftId, eventId, eventName, timeZone } = shift;
   const { navigate } = useNavigation();

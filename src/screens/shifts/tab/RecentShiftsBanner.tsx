@@ -20,7 +20,7 @@ const LOOKS: Record<RecentEntry['variant'], { heading: string; icon: IconName; c
   completed: { heading: 'Recently completed', icon: 'checkmark-done', color: 'iconSecondary' },
 };
 
-/** An event that the user ran, with or without a shift there, and whose equipment isn't all returned. */
+/** An event that is over, but whose equipment isn't all returned. The user has worked there or handed equipment out. */
 interface MissingEquipment {
   variant: 'equipment';
   eventId: string;
@@ -30,7 +30,7 @@ interface MissingEquipment {
 export type RecentEntry = RecentShiftEntry | MissingEquipment;
 
 interface RecentShiftsBannerProps {
-  /** The newest first. */
+  /** Missing equipment first, then the shifts, the newest first. */
   entries: RecentEntry[];
   onPress: (entry: RecentEntry) => void;
 }

@@ -21,7 +21,7 @@ import { RecentShiftsBanner, type RecentEntry } from './RecentShiftsBanner';
 import { StartAdminTimesheet } from './StartAdminTimesheet';
 
 interface ShiftsHubProps extends CategoryProps {
-  /** Shifts that have begun, for as long as the phone keeps them. */
+  /** All of the provider's shifts but the pinned one: those of the last months, and also those still ahead. */
   past: Shift[];
   onOpen: (category: ShiftsCategory) => void;
 }

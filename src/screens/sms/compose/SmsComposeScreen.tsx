@@ -35,7 +35,7 @@ import { ChannelStep } from './ChannelStep';
 import { RecipientStep, type Recipient } from './RecipientStep';
 
 const MAX_LETTERS = 1600;
-/** The teams that ask people to confirm shifts. */
+/** In a new conversation, only these teams can ask a provider to confirm a shift. */
 const SHIFT_CHANNELS = ['sch', 'fest'];
 const STEPS = ['recipient', 'channel', 'compose'] as const;
 

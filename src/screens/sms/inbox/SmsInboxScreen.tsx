@@ -21,7 +21,10 @@ import { PendingTexts } from './PendingTexts';
 /** The key of the tab for unassigned texts, which isn't a channel. */
 const PENDING = '__pending__';
 
-/** All texts of the office, with a tab for each channel, and one for unassigned texts if the user may assign them. */
+/**
+ * The office's texts, with a tab for each channel that the user may read, and one for unassigned texts if they may assign
+ * them.
+ */
 export function SmsInboxScreen({ route, navigation }: ScreenProps<SmsRoutes, 'SmsInbox'>) {
   const {
     isGlobalAdmin,

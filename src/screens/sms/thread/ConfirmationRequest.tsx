@@ -23,7 +23,7 @@ interface ConfirmationRequestProps {
   channelTag: string;
 }
 
-/** Offers to ask a provider for the next shift that they haven't confirmed. */
+/** Offers to ask a provider to confirm their next shift, or says that they were asked. */
 export function ConfirmationRequest({ contact, phone, channelTag }: ConfirmationRequestProps) {
   const { user } = useAuth();
   const shift = useShiftToConfirm(contact, phone);

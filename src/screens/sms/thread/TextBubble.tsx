@@ -145,7 +145,7 @@ function DeliveryMark({ status }: { status: string | null }) {
   );
 }
 
-/** Shows which of the firm's rules the number has reminded somebody of. */
+/** Shows which of the firm's rules the office's number has reminded somebody of. */
 export function CalloutNotice({ log }: { log: CommunicationLog }) {
   const { width } = useWindowDimensions();
   return (

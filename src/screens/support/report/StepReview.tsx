@@ -20,7 +20,7 @@ interface StepReviewProps {
   submitError: string | null;
 }
 
-/** Shows exactly what will be sent. */
+/** Shows what the user has entered. The report also tells who they are and which version of the app they use. */
 export function StepReview({ form, onJumpToStep, onSubmit, isSubmitting, submitError }: StepReviewProps) {
   return (
     <StepPanel>

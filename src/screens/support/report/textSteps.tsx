@@ -95,7 +95,7 @@ interface QuestionProps {
   isCurrent: boolean;
 }
 
-/** By then the step has slid in. If the field took the focus earlier, a browser would scroll to it at once. */
+/** After this time, the step has slid in. If its field took the focus earlier, a browser would scroll to it at once. */
 const FOCUSED_AFTER_MS = 350;
 
 function OpenQuestion({ title, hint, lineCount, isCurrent, ...input }: QuestionProps) {

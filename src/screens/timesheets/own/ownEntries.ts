@@ -20,7 +20,9 @@ export function titleOf(entry: Timesheet): string {
   return (entry.type === 'shift' && firstLine(entry.eventName)) || entryTitle(entry);
 }
 
-/** The entry's times. The day is added if it differs between the event's time zone and the phone's, as in the list. */
+/**
+ * The entry's times. The day is added if the event's clocks show another day than the one under which the entry is listed.
+ */
 export function timesInList(entry: Timesheet): string {
   const { timesheetDate, timeStart, eventTimeZone } = entry;
   const times = entryTimes(entry);

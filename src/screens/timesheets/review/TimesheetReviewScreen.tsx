@@ -30,7 +30,7 @@ import { ProviderCard } from './ProviderCard';
 import { createPlaces, pendingOf, piecesOf } from './reviewQueue';
 import { createQuestions, ReviewSheets, type Questions } from './ReviewSheets';
 
-/** Everybody's hours of a week, for those who approve them. */
+/** Everybody else's hours of a week, for those who approve them. */
 export const TimesheetReviewScreen = guardedFor({
   feature: 'timesheet review',
   message: 'You do not have permission to review timesheets.',

@@ -15,7 +15,7 @@ import { attempt } from '@/services/attempt';
 
 import { describeRefusals, pendingOf } from './reviewQueue';
 
-/** Decisions show at once. They resolve to whether they succeeded, and if not, the sheet stays open for another try. */
+/** Decisions show at once. They resolve to false if none of them succeeded: then the sheet stays open for another try. */
 export const approve = (week: ReviewStore, entry: Timesheet) =>
   attempt(() => decide(week, [entry], APPROVED, () => approveTimesheet(entry.id, entry)), {
     failureTitle: 'Error',

@@ -124,7 +124,7 @@ const nearShifts = (userId: LegacyUserId): Read<NearShifts> => ({
   },
 });
 
-/** The buyer's shifts, at which a manager can meet them. */
+/** The buyer's current, next and last shift, which tell a manager where to meet them. */
 function CustomerShifts({ customer, onLeave }: { customer: OrderCustomer; onLeave: () => void }) {
   const { navigate } = useNavigation();
   const { bubbleUserId, fullName } = customer;

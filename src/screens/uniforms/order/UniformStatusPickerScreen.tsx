@@ -34,7 +34,8 @@ interface StatusesProps {
 function Statuses({ order, current, onDone }: StatusesProps) {
   const { isSending, run } = useSending();
   const choose = (status: OrderStatus) =>
-    // Fails if the status has changed: a colleague may have cancelled the order and refunded its buyer.
+    // If the status has changed meanwhile, the manager is asked first: a colleague may have cancelled the order and refunded
+    // its buyer.
     void run(() => replaceInOrder(order.id, { status }, { status: current }).then(onDone), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update status',

@@ -25,7 +25,7 @@ import { describeHandoff } from '../manage/OrderListCard';
 import { ManagedOrder } from '../OrderFrame';
 import type { UniformRoutes } from '../routes';
 
-/** Confirms that a buyer has received their uniforms, for the next planned hand-off only. */
+/** Confirms that a buyer has received their uniforms, for the next hand-off only. */
 export function DeliveryConfirmScreen({ route, navigation }: ScreenProps<UniformRoutes, 'DeliveryConfirm'>) {
   return (
     <ManagedOrder orderId={route.params.orderId} title="Confirm Delivery">

@@ -2,7 +2,7 @@ import type { PatientType } from '@/api/charts/complaints';
 import type { FieldResult } from '@/components/editors/editorHandBack';
 import { createResultSlot } from '@/lib/state/resultSlot';
 
-/** What the pickers leave for the screens that opened them: `usePickerResult(pickedComplaint, apply)`. */
+/** What the complaint picker leaves for the screen that opened it: `usePickerResult(pickedComplaint, apply)`. */
 
 export interface PendingComplaint {
   complaint: string;

@@ -48,7 +48,7 @@ function link({ id, facilityName }: MedicalFacility, onUpdate: StepProps['onUpda
 }
 
 interface FacilityQuestionProps extends StepProps {
-  /** The crew member has no unit, and so works at a tent. */
+  /** The patient was met in the field, by a crew member who works at a tent. */
   isField: boolean;
   facilities: Loaded<MedicalFacility[]>;
 }

@@ -2,7 +2,7 @@ import type { IntakeWizardData } from '@/api/charts/rules/intakeForm';
 import type { IconName } from '@/components/basics/Icon';
 
 interface Option<Key> {
-  /** Stored with the chart. */
+  /** Some keys are stored with the chart as they are. */
   key: Exclude<Key, ''>;
   label: string;
   icon: IconName;

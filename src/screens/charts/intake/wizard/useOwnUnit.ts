@@ -10,7 +10,10 @@ interface OwnUnit {
   type: string;
 }
 
-/** The unit on whose crew the user is at this event. Undefined until it is known; null when there is none. */
+/**
+ * The unit on whose crew the user is at this event. Undefined until it is known; null if there is none, or if the event's
+ * units didn't load.
+ */
 export function useOwnUnit(eventId: string): OwnUnit | null | undefined {
   const { user } = useAuth();
   const assignment = useActiveAssignment();

@@ -23,7 +23,7 @@ interface ActionRowProps {
   onPress?: () => void;
   disabled: boolean;
   isDone?: boolean;
-  /** The chart can't be completed without it. */
+  /** The step is to be done before the chart is completed. */
   isNeeded?: boolean;
 }
 

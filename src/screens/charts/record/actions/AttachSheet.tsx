@@ -25,7 +25,7 @@ interface AttachSheetProps {
   onClose: () => void;
 }
 
-/** Adds a photographed document to the chart. */
+/** Adds a picture to the chart, such as one of an injury or of the patient's ID. */
 export function AttachSheet({ chartId, visible, onClose }: AttachSheetProps) {
   const { user } = useAuth();
   const [category, setCategory] = useState('');

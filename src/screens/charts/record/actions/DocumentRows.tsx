@@ -124,7 +124,7 @@ function GuardianRow({ chart, ...row }: GuardianRowProps) {
       icon="shield-checkmark-outline"
       title="Minor Authorization"
       {...guardianRow(required, guardian.data ?? null)}
-      // An unsaved request is of no use once the guardian has answered.
+      // An unsaved verbal answer or override is of no use once the guardian's consent is settled.
       {...(!isGuardianSettled(guardian.data ?? null) && unsaved)}
       {...row}
     />

@@ -10,7 +10,7 @@ export const notSaved = (isCompleted: boolean) => ({
   isDone: false,
 });
 
-/** `notSaved` for a row with one form. Undefined if this phone has no draft of the form. */
+/** `notSaved`, or undefined if this phone has no draft of this kind for the chart. */
 export function useNotSaved(kind: Parameters<typeof entriesOf>[0], chartId: string) {
   const { isCompleted } = useChart();
   const { kept } = useKeptDrafts(entriesOf(kind, chartId));

@@ -67,7 +67,7 @@ export function useChartChat(chart: NativeChart) {
           ? {
               ...message,
               senderName: firstName || 'You',
-              // Only colleagues are counted as readers. It would look as if the guardian had read the message.
+              // Only colleagues are counted as readers, which would look as if the guardian had read the message.
               readByUserIds: kind === 'chart' ? message.readByUserIds : [],
             }
           : message,

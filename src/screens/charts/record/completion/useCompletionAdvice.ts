@@ -8,7 +8,7 @@ import { messageOf } from '@/lib/text/errorText';
 interface Advice {
   state: 'running' | 'answered' | 'unavailable';
   items: AdvisoryItem[];
-  /** They stay while the chart is checked again, since a reason to ask the guardian remains one. */
+  /** Complaints for which a guardian has to consent stay while the chart is checked again: a reason to ask remains one. */
   guardianComplaintCategories: string[];
 }
 

@@ -23,7 +23,7 @@ export function EventCard({ eventId }: { eventId: string }) {
   );
 }
 
-/** Keeps the room, so that the patient's facts below stay where they are. */
+/** Keeps the card's room while the event loads, so that the patient's facts below stay where they are. */
 const ComingEvent = () => (
   <RecordCard title="Event">
     <Facts>

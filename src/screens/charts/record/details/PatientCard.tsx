@@ -14,7 +14,7 @@ const ALLERGIC = '#ef4444';
 export function PatientCard({ chart }: { chart: NativeChart }) {
   const { patientRecord, patientAge, patientSex, allergies, generalImpression } = chart;
   const { unknownPseudonym, unknownDescriptor, identifyingMarks } = chart;
-  // If nobody has described the patient, the column holds their sex.
+  // If nobody has described the patient, `unknownDescriptor` holds their sex.
   const appearance = unknownDescriptor === patientSex ? null : unknownDescriptor;
   const red = useStatusInk(ALLERGIC);
   const { answer } = readAllergies(allergies);
@@ -56,7 +56,7 @@ const Words = ({ label, text }: { label: string; text: string }) => (
   </Column>
 );
 
-/** All stored values can be shown as they are, except for `field_contact`. */
+/** All stored arrival methods can be shown as they are, except for `field_contact`. */
 function arrivalWords(arrivalMethod: string): string {
   return arrivalMethod === 'field_contact' ? 'Field Contact' : arrivalMethod || '—';
 }

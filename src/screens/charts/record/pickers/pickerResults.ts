@@ -1,7 +1,7 @@
 import type { CareProvider } from '@/api/charts/eventProviders';
 import { createResultSlot } from '@/lib/state/resultSlot';
 
-/** What the pickers leave for the screens that opened them: `usePendingResult(pickedProvider, add)`. */
+/** The provider who was picked, for the screen that opened the picker: `usePickerResult(pickedProvider, add)`. */
 export const pickedProvider = createResultSlot<CareProvider>();
 export const consumePendingProvider = pickedProvider.consume;
 

@@ -13,7 +13,7 @@ import { queries } from '@/services/data/reads';
 
 import type { SettingsPart } from '../EventSettingsScreen';
 
-/** Who gets a text with the event's patients so far, and when. */
+/** Who gets a text with the number of the event's patients so far, and when. */
 export function HourlyCounts({ event, userCanEdit, save }: SettingsPart) {
   const { start, end, interval } = hoursOf(event);
   const recipients = (event.hourly_count_sms_recipients ?? []).filter(Boolean);

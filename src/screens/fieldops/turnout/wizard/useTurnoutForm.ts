@@ -127,7 +127,10 @@ interface CrewLeft {
   unit: string;
 }
 
-/** How many of the unit's crew still need equipment. Null if that can't be told, as the turnout is saved in any case. */
+/**
+ * How many of the unit's crew still need equipment. Null without a unit, or if the count fails: the turnout is saved in any
+ * case.
+ */
 async function whoIsLeft(eventId: string, tour: UnitTour | undefined): Promise<CrewLeft | null> {
   if (!tour) return null;
   try {

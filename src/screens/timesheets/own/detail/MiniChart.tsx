@@ -12,7 +12,7 @@ const TRACK_HEIGHT = 26;
 const LETTERS = ['S', 'M', 'T', 'W', 'T', 'F', 'S'];
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
-/** On how many entries a provider worked each day of the week. Today's weekday stands out. */
+/** How many timesheets a provider has for each day of a week. Today's weekday stands out. */
 export function MiniChart({ data }: { data: readonly WeekdayCount[] }) {
   const plain = useInk('iconMuted', 'icon');
   const today = new Date().getDay();

@@ -18,7 +18,7 @@ interface TimesheetHistorySectionProps {
   zone: Zone;
 }
 
-/** Who changed what, when and why. Nothing where nobody did. */
+/** Who changed what in a timesheet, when and why. Shows nothing if nobody has changed it. */
 export function TimesheetHistorySection({ timesheetId, zone }: TimesheetHistorySectionProps) {
   const { data: rows, failed, refresh } = useLoaded(timesheetHistory(timesheetId));
   if (rows?.length === 0) return null;
