@@ -82,7 +82,7 @@ async function tablesOf(sql: Transaction, which = 'true'): Promise<Table[]> {
      left join pg_attrdef on adrelid = c.oid and adnum = attnum left join pg_index on indrelid = c.oid and indisprimary
      where relkind = 'r' and nspname !~ '^pg_' and nspname not in ('information_schema', 'extensions', 'realtime')
        and attnum > 0 and not attisdropped and ${which}
-       -- Earlier versions kept notes there.
+       -- Earlier versions used these columns for themselves. Their loss needn't be reported.
        and (nspname, relname, attname) not in (('platform', 'opening', 'last_transaction'), ('platform', 'demo_days', 'seed'))
      group by 1 order by 1`,
   );

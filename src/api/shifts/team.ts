@@ -3,7 +3,7 @@ import { pictureAddress } from '@/lib/pictureAddress';
 import { CROWD_PAUSE_MS, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-/** Somebody who works the same shift. */
+/** Somebody who works at the event while the shift runs. */
 export interface ShiftTeamMember {
   id: LegacyUserId;
   /** Somebody without a name has an empty full, first and last name. */
