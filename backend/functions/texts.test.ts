@@ -197,12 +197,16 @@ test('a text goes out once, however often it is sent, and only from a channel of
   const received = await receivedBy(PRIYA);
   expect(received.filter(({ text }) => text === wanted.message)).toHaveLength(1);
   expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied: false, unread_count: 0 });
+  const resolved = dario.from('sms_conversation_resolved');
+  await resolved.upsert({ channel_tag: 'ops', phone_number: PRIYA }).throwOnError();
+  expect(await numbers(dario, 'ops', 'unresolved')).not.toContain(PRIYA);
   for (const status of ['undelivered', 'delivered']) {
     const texts = backend.serviceClient().from('communication_logs');
     await texts.update({ status }).eq('id', first.id).throwOnError();
     const has_unreplied = status === 'undelivered';
     expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied });
   }
+  expect(await numbers(dario, 'ops', 'unresolved')).toContain(PRIYA);
 
   expect(await send(sofia, { ...wanted, idempotencyKey: 'hers' })).toEqual({
     error: expect.stringMatching(/not allowed/),

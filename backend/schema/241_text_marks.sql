@@ -129,4 +129,15 @@ create trigger keep_what_is_new before insert on public.sms_conversation_snoozed
 create trigger keep_what_is_new before insert on public.sms_conversation_archived
   for each row execute function texting.keep_what_is_new();
 
+-- An answer that fails opens its conversation again. Most are resolved before the phone service reports the failure.
+create function texting.reopen() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.sms_conversation_resolved where channel_tag = new.channel_tag and phone_number = new.phone;
+  return null;
+end $$;
+create trigger reopen after update of status on public.communication_logs for each row
+  when (new.channel = 'sms' and new.direction = 'outbound' and not new.is_routine
+    and new.status in ('failed', 'undelivered') and new.status is distinct from old.status)
+  execute function texting.reopen();
+
 alter publication supabase_realtime add table public.sms_conversation_resolved, public.sms_conversation_snoozed;
