@@ -25,11 +25,10 @@ export interface TestBackend {
   folder: string;
   /** The published client with the public key, and nobody signed in. */
   client(): SupabaseClient;
-  /** The published client with the service key: it may do everything. */
+  /** The published client with the service key, which no policies restrict. */
   serviceClient(): SupabaseClient;
-  /** The published client with this person of the demo firm signed in. */
+  /** The published client with this person signed in. */
   signedIn(email: string, password?: string): Promise<SupabaseClient>;
-  /** Makes the next requests fail or wait, as the fault says. */
   fault(fault: Fault): Promise<void>;
   liftFaults(): Promise<void>;
   stop(): Promise<void>;
@@ -76,10 +75,7 @@ export interface TestBackends {
   stop(): Promise<void>;
 }
 
-/**
- * Runs the back ends of many test files in one process. Each has its own data, and all but the first start in a quarter of
- * the time.
- */
+/** Runs the back ends of many test files in one process. Each has its own data, and most start in a quarter of the time. */
 export function shareTestBackends(): TestBackends {
   const host = spawn(process.execPath, [...NODE_ARGUMENTS, path.join(ROOT, 'backend/server/hostTests.ts')], {
     cwd: ROOT,

@@ -34,12 +34,12 @@ const CONSOLE = 'Dispatch Console';
 /** A message among the newest of a long conversation. It isn't the last one, which lists of conversations show too. */
 const SAID_THERE = 'It was 17:00 last week.';
 
-/** How many calls and units the dispatch board shows. */
+/** How many calls and units are added to the dispatch board. */
 const INCIDENTS = 300;
 const UNITS = 80;
 const NEWEST_CALL = `Row ${INCIDENTS}`;
 
-/** How many shifts the schedulers' board shows for today. */
+/** How many shifts are added to today's on the schedulers' board. */
 const SHIFTS = 300;
 const FIRST_ROLE = 'Scribe · ';
 /** The place of a shift that is seven screens further down. */

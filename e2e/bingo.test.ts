@@ -37,7 +37,7 @@ test('Marcus makes the first card, two tents mark, and the first full line ends 
   }
   await picture('bingo-setup');
 
-  // Nobody else sees a game that isn't published.
+  // Players don't see a game that isn't published.
   const grace = await openBeside('grace@sentrova.test');
   const drafts = (await backend.signedIn('grace@sentrova.test')).from('bingo_games').select();
   expect((await drafts).data).toEqual([]);

@@ -16,8 +16,8 @@ import { seeTabs, signIn, skipFirstRun } from './person';
 export { expect };
 
 /**
- * Matches every request to the back end. Tests use it to cut the app off from the back end, while the app's own files can
- * still be loaded.
+ * Matches the app's requests to the back end, but not its live connection. Tests use it to cut the app off, while the app's
+ * own files can still be loaded.
  */
 export const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
 

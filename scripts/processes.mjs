@@ -8,7 +8,7 @@ const running = new Set();
 // The programs that were started here end with this one, even after a crash.
 process.once('exit', () => signalAll('SIGINT'));
 
-/** Starts a program in a process group of its own, so that all processes that it starts can be ended with it. */
+/** Except on Windows, a program gets a process group of its own, so that all that it starts can be ended with it. */
 export function start(command, args, environment = {}) {
   const child = spawn(command, args, {
     cwd: ROOT,

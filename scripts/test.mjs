@@ -8,7 +8,7 @@ import { hasPassedIn, readJourneys, readUnitTests } from './testResults.mjs';
 
 const LIMIT_MS = 20 * 60_000;
 const NEWS_EVERY_MS = 15_000;
-/** If tests fail in more files than these, it isn't by chance, and none are tried again. */
+/** If tests fail in more files than this, it isn't by chance, and none are tried again. */
 const MAX_FILES_TRIED_AGAIN = 5;
 
 const results = mkdtempSync(path.join(tmpdir(), 'sentrova-test-'));

@@ -36,7 +36,7 @@ interface Procedure {
   only_reads: boolean;
 }
 
-// The tables and views that the app can use. It reaches the table of people through the view `users`.
+// The tables and views of the schema `public`. The app reaches the table of people through the view `users`.
 const RELATIONS = `
   select c.relname as name, c.relkind = 'v' as is_view,
     (select json_agg(json_build_object(

@@ -201,7 +201,7 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
     code: '42501',
   });
 
-  // Senior staff who can't read charts otherwise see the charts whose deletion they decide on, and what was decided.
+  // Senior staff who can't read charts otherwise see the charts whose deletion they decide on, also after their decision.
   const mistaken = await takeIn();
   await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: mistaken }).throwOnError();
   const sees = async (name: string) =>
@@ -407,7 +407,7 @@ test('everybody signs for themselves, and a client is on no care team', async ()
   const { data } = await maya.from('charts').select('patient_care_team').eq('id', chartId).single();
   expect(data?.patient_care_team).toEqual([ids.Maya]);
 
-  // Whoever changes the disposition is recorded as having set it, even if their phone still sends the earlier name.
+  // Whoever changes the disposition is recorded as having set it.
   const decide = async (name: string, disposition: string) =>
     (await as(name))
       .from('charts')

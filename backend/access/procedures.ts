@@ -22,7 +22,7 @@ const PROCEDURES = `
 const ROWS_WRITTEN = `
   select coalesce(sum(n_tup_ins + n_tup_upd + n_tup_del), 0)::int as written from pg_stat_xact_user_tables`;
 
-/** Who can read or change something by calling each procedure with made-up arguments. */
+/** Who can call each procedure. Accounts count only if made-up arguments let them read or change something. */
 export async function describeProcedures(
   sql: Sql,
   accounts: Account[],

@@ -5,7 +5,7 @@ export interface Table {
   /** The schema and name, quoted for SQL. */
   id: string;
   name: string;
-  /** The role that requests for this table run with: views of the legacy service have one of their own. */
+  /** The role with which signed-in people ask for this table. Views of the legacy service have one of their own. */
   role: 'authenticated' | 'legacy_app';
   is_view: boolean;
   is_live: boolean;
@@ -41,7 +41,7 @@ export async function findTables(sql: Sql): Promise<Table[]> {
   return (await sql.query<Table>(TABLES)).rows;
 }
 
-/** Gives each empty table a row that concerns nobody, without regard for its constraints. */
+/** Gives each empty table a row that concerns nobody, without regard for its checks and references. */
 export async function fillEmptyTables(sql: Sql, tables: Table[]): Promise<void> {
   await sql.query(`set local session_replication_role = replica`);
   const { rows: checks } = await sql.query<{ drop: string }>(
@@ -64,7 +64,7 @@ export async function fillEmptyTables(sql: Sql, tables: Table[]): Promise<void> 
   await sql.query('set local session_replication_role = origin');
 }
 
-/** An SQL value for each type of column. */
+/** Sample values in SQL, by the type of the column. */
 export const SAMPLES: [types: RegExp, value: string][] = [
   [/\[\]$/, `'{}'`],
   [/^uuid/, 'gen_random_uuid()'],
@@ -76,7 +76,7 @@ export const SAMPLES: [types: RegExp, value: string][] = [
   [/^interval/, `'1 hour'`],
 ];
 
-/** Who may do what with rows that don't concern them, such as `read staff, change concerned`. */
+/** Who may do what with the table's rows, such as `read staff, change concerned`. */
 export async function describeTable(sql: Sql, accounts: Account[], table: Table): Promise<string> {
   const described: string[] = [];
   for (const [verb, command] of VERBS) {
@@ -148,7 +148,7 @@ async function writableColumns(sql: Sql, { id, role, columns }: Table, command: 
   return rows.map(({ name }) => name);
 }
 
-/** Whether some policy lets people reach rows that concern them, when none of the tried accounts could reach the others. */
+/** Whether people may reach rows that concern them, when none of the tried accounts could reach the others. */
 async function mayConcern(sql: Sql, { id, role, where, is_view }: Table, command: Command): Promise<boolean> {
   const { rows } = await sql.query(
     `select from pg_class c

@@ -51,7 +51,7 @@ export class Firm {
     return this.#client(tokens.sign({ sub: person.id, email, role: 'authenticated' }, 3600));
   }
 
-  /** The published client with the service key: it may do everything. */
+  /** The published client with the service key, which no policies restrict. */
   serviceClient(): SupabaseClient {
     return this.#client(this.#backend.tokens.serviceKey);
   }
@@ -62,9 +62,9 @@ export class Firm {
   }
 
   /**
-   * Starts these requests one after the other while the query `locking` holds its locks, and releases the locks once all
-   * requests wait. So the requests collide on machines of any speed. The first request goes on first, the others in any
-   * order.
+   * Starts these requests one after the other while the query `locking` holds its locks, and releases the locks once each
+   * request waits or has ended. So the requests collide on machines of any speed. The first request goes on first, the
+   * others in any order.
    */
   async meet<Answer>(locking: string, requests: (() => PromiseLike<Answer>)[]): Promise<Answer[]> {
     return this.#connections.asOwner(async (sql) => {

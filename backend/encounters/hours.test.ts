@@ -134,7 +134,10 @@ async function addTwoInRow(): Promise<void> {
     clock_in = now() - interval '8 hours', id = 'ffffffff-ffff-4fff-8fff-ffffffffffff' where bubble_id = 'a'`);
 }
 
-/** Moves Maya from shift "a" into "b", as the server does, and returns the id of the question whether she is there. */
+/**
+ * Lets the server move Maya from shift "a" into "b". Returns the id of the question whether she is there, or null if she
+ * isn't moved.
+ */
 async function runOn(): Promise<string | null> {
   const [question] = await firm.query<{ id: string | null }>(
     `select shift_clock.roll_over(a.id, b.id) as id from public.shifts a join public.shifts b on b.bubble_id = 'b'

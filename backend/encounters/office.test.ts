@@ -35,7 +35,7 @@ test('a text that comes while its team is being switched off waits for another o
      values ('outbound', texting.office_number(), $1, 'Your badge is ready', 'ops')`,
     [PHONE],
   );
-  // The team's channel is closed before the transaction that adds a text to it has ended.
+  // Ada asks to switch off the team's texts before the transaction that adds one has ended.
   await firm.meet<unknown>(`select pg_advisory_xact_lock(1)`, [
     () =>
       firm.query(

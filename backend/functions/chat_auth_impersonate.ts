@@ -33,7 +33,7 @@ export default async function grantImpersonation(call: FunctionCall) {
   if (!person) throw new FunctionFailure(404, 'This user no longer exists.');
   if (!person.auth_user_id) throw new FunctionFailure(409, 'This user has not signed in to the new app yet.');
 
-  // The server records who sees the app as whom. Which screens they open is reported by their phone.
+  // The server records who sees the app as whom. Which screens they open is reported by the app.
   await call.asService((sql) =>
     sql.query(
       `insert into client_events (client, event, occurred_at, trace_id, entity_type, entity_id, auth_user_id)

@@ -11,7 +11,7 @@ interface HourlyCount {
 
 export const everyMinute = true;
 
-/** Texts staff how many patients an event has had so far, at the hours that the event's settings name. */
+/** Texts people how many patients an event has had so far, at the hours that the event's settings name. */
 export default async function hourlyCounts({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself sends counts');
   const { rows } = await asService((sql) =>

@@ -41,8 +41,8 @@ const PLACES = `
   order by kind, places.name, id limit $3`;
 
 /**
- * Finds the addresses, venues and towns that contain all words of a search. The answer has the form of the map service that
- * the hosted project asks.
+ * Finds addresses, venues and towns by the words of a search. The answer has the form of the map service that the hosted
+ * project asks.
  */
 export default async function findPlaces(call: FunctionCall) {
   await activeColleague(call);

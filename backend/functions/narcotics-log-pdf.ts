@@ -2,7 +2,7 @@ import { handOverBlocks, type HandOver } from '../papers/narcoticsLog';
 import { writePaper } from '../papers/paper';
 import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
 
-/** A PDF that tells who had an event's narcotics kits and when, for people who run its units. */
+/** A PDF that tells who had an event's narcotics kits and when, for people who run units. */
 export default async function narcoticsLog(call: FunctionCall): Promise<Response> {
   signedInUser(call);
   await call.asCaller((sql) => sql.query('select caller.must(caller.runs_units())'));

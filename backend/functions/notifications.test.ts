@@ -107,7 +107,7 @@ test('people hear of a channel as much as they want', async () => {
   expect(await say({}, typed)).toBe(1);
   expect(await say({}, `All crews:\n${typed}`)).toBe(1);
   expect(await say({}, 'Write to sam@channel.test, or ask in @channels')).toBe(0);
-  // People below level 3 can't alert a whole channel.
+  // People below level 3 can't alert a whole channel, unless they run it.
   const owensLevel = (user_level: number) =>
     backend.serviceClient().from('chat_users').update({ user_level }).eq('display_name', 'Owen Reid');
   await owensLevel(2);

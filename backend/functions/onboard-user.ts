@@ -136,7 +136,7 @@ async function refuseTaken(sql: Sql, email: string): Promise<void> {
 
 const optional = (value: unknown): string | null => (typeof value === 'string' && value.trim()) || null;
 
-/** The phone number in international form. A wrong number is refused, or this person's texts would go to a stranger. */
+/** The phone number in international form. A number that can't be texted is refused. */
 async function numberOf(sql: Sql, phone: string | null): Promise<string | null> {
   const { rows } = await sql.query<{ number: string | null }>('select texting.e164($1) as number', [phone]);
   const { number } = rows[0]!;

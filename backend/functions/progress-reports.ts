@@ -3,7 +3,7 @@ import { writeReport, type DueReport } from './events/reportPaper';
 
 export const everyMinute = true;
 
-/** Mails the progress reports that are due. */
+/** Mails the progress reports that are due and needn't be confirmed. */
 export default async function progressReports({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself sends reports');
   const { rows: due } = await asService((sql) => sql.query<DueReport>('select * from reports.take_due()'));

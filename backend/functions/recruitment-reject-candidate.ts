@@ -11,7 +11,7 @@ interface Applicant {
   has_other: boolean;
 }
 
-/** Rejects an applicant, with a mail or without. If this cancels their interview, they are told in any case. */
+/** Rejects an applicant. If this cancels their interview, they get a mail even if the recruiter asked for none. */
 export default function rejectCandidate(call: FunctionCall) {
   return answerRecruiter(call, async (sql) => {
     const id = textIn(call.body, 'candidate_id');
@@ -68,7 +68,7 @@ function rejectionText(hasOther: boolean, cancelled?: Meeting, other?: Meeting):
 /**
  * The coming interviews that a rejection has to mention: the one of this application, which is cancelled, and the next one
  * of another application by the same person. Some recruiters record "rejected" as an interview's outcome before it takes
- * place. It counts as cancelled too, unless the applicant was already rejected and has been told.
+ * place. It counts as cancelled too, unless the applicant was already rejected.
  */
 async function interviewsAhead(
   sql: Sql,

@@ -3,7 +3,7 @@ import { settleAll } from './manage-order';
 
 export const everyMinute = true;
 
-/** Finishes refunds that were interrupted, so that their orders show them within a minute. */
+/** Finishes refunds that were interrupted. */
 export default async function finishRefunds(call: FunctionCall) {
   if (call.caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself does this');

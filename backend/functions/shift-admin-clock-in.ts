@@ -13,7 +13,7 @@ import {
 /** The clocks of phones and servers may differ by some minutes. */
 const TOLERANCE_MS = 5 * MINUTE_MS;
 
-/** No timesheet can be longer than this. */
+/** Longer hours can't be entered here. */
 const LONGEST_MS = 7 * 24 * 60 * MINUTE_MS;
 
 /** Records for a provider when they began to work, and perhaps when they finished. */

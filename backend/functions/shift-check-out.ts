@@ -25,7 +25,7 @@ export default function shiftCheckOut(call: FunctionCall) {
     const at = momentOf(call, came < shift.clock_in ? came : shift.clock_in);
     if (shift.clock_out) {
       // The provider may be sending an earlier check-out again because they got no answer. But if the server has ended the
-      // shift to check them in to the next one, the time that they give now counts.
+      // shift to check them in to the next one, this is their real check-out.
       const { rows: taken } = await sql.query<{ ended: Date }>(
         `select shift_clock.leave_instead(id, $2, $3) as ended from shift_rollover_pending
          where prev_shift_id = $1 and status = 'awaiting_confirm'`,

@@ -47,10 +47,7 @@ async function sentLink({ asService }: PageCall, token: string): Promise<SentLin
   return rows[0];
 }
 
-/**
- * Whether the guardian has changed their answer since the first one was stored. They may have been told that the first one
- * failed.
- */
+/** Whether these decisions differ from the stored ones. The guardian may have been told that their first answer failed. */
 function isAnotherAnswer(body: PageCall['body'], link: SentLink): boolean {
   const decisions = [link.authorize_treatment, link.authorize_transport].map((may) => (may ? 'yes' : 'no'));
   return decisions.join() !== [body.treatment, body.transport].join();

@@ -67,7 +67,7 @@ export async function writePaper({ title, subtitle, blocks, footer }: Paper): Pr
 
 async function draw(pen: Pen, block: Block): Promise<void> {
   if ('heading' in block) {
-    // Leaves room for some lines below the heading, so that it never stands alone at the foot of a page.
+    // Leaves room for some lines below the heading on the same page.
     pen.leave(GAP, 60);
     pen.write(block.heading, { font: pen.bold, size: 13 });
   } else if ('text' in block) {

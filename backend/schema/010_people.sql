@@ -1,8 +1,8 @@
 -- Everybody who works for the firm, and the clients of venues. The rows mirror the legacy user records, whose ids other
 -- tables refer to. The app meets them as `public.users`, which shows each caller what they may see.
 
--- A new hosted project grants its roles nothing, so these lines grant them everything. The policies and revokes of each file
--- take away what people may not do.
+-- A new hosted project grants `authenticated` and `service_role` nothing, so these lines grant them everything. The policies
+-- and revokes of each file take away what people may not do.
 alter default privileges in schema public grant all on tables to authenticated, service_role;
 alter default privileges in schema public grant all on sequences to authenticated, service_role;
 alter default privileges in schema public grant all on functions to authenticated, service_role;
@@ -97,7 +97,7 @@ create table staff.people (
   bubble_modified_date timestamptz,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
-  -- Every phone loads the staff directory, so its entries must stay small.
+  -- Phones load many people at once, so their entries must stay small.
   constraint "a profile is short" check (
     length(concat(phone, phone_e164, gender, pronouns, home_address, navigation_mode, travel_mode, avatar_url)) <= 10000
     and length(notification_prefs::text) <= 10000
@@ -120,7 +120,7 @@ create function staff.in_force(person staff.people) returns staff.people languag
   )) else person end
 $$;
 
--- The app changes people's records only through procedures that check the caller.
+-- Phones can't write to `staff.people`, so this procedure does it for them.
 create function public.update_my_profile(p_updates jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

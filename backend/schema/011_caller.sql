@@ -10,8 +10,8 @@ create function caller.is_signed_out(person staff.people) returns boolean langua
   select coalesce(to_timestamp((auth.jwt() ->> 'iat')::double precision) <= person.signed_out_at, false)
 $$;
 
--- The caller's record. Strangers and deactivated people have none, nor have people whose sign-ins were ended, or onlookers
--- who are no administrators any more.
+-- The caller's record. Strangers and deactivated people have none, nor have people whose sign-in was ended, or onlookers who
+-- are no administrators any more.
 create function caller.person() returns staff.people
 language sql stable security definer set search_path = '' as $$
   select staff.in_force(p) from staff.people p
@@ -32,8 +32,8 @@ language sql stable set search_path = '' as $$
   select coalesce((caller.person()).user_level > 1, false)
 $$;
 
--- The file's address in our own storage, whatever server the given address names. Null if it isn't the address of a stored
--- file. Loading a picture tells its server who looks at it, and when. So people may only link to files that we store. Our
+-- The file's address in our own storage, whatever server the given address names. Null if the given address isn't that of a
+-- storage. Loading a picture tells its server who looks at it, and when. So people may only link to files that we store. Our
 -- storage has the address from which the caller's token comes.
 create function caller.own_file(address text) returns text
 language sql stable set search_path = '' as $$

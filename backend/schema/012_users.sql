@@ -172,7 +172,7 @@ create trigger tell_of_access after update of disabled, signed_out_at, user_leve
   when (new.auth_user_id is not null and new is distinct from old)
   execute function staff.tell_of_access();
 
--- Server functions may write to `public.users` as if it were the table.
+-- Server functions may update `public.users` as if it were the table.
 create function public.change_user() returns trigger language plpgsql set search_path = '' as $$
 declare assignments text;
 begin

@@ -1,4 +1,4 @@
--- The staff directory of the chat: everybody with a hosted account, under that account's id.
+-- The chat's directory: everybody with a hosted account, under that account's id.
 
 create table public.chat_users (
   id uuid primary key references auth.users on delete cascade,

@@ -15,9 +15,8 @@ grant update (display_name, avatar_url, role, home_state_id, venue_favorites, us
   on public.chat_users to authenticated;
 create policy "own entry" on public.chat_users for update to authenticated using (id = (select caller.account()));
 
--- Phones send the whole entry. Its name, role and level say who somebody is and what they may do, so these stay as they
--- were. So does the picture if its address lies outside our storage: that is the older back end's, whose picture the entry
--- has already.
+-- Phones also send the entry's name, role and level. These say who somebody is and what they may do, so they stay as they
+-- were. So does the picture if its new address isn't that of a storage.
 create function public.keep_name_and_rights() returns trigger language plpgsql set search_path = '' as $$
 begin
   if current_user = 'authenticated' then

@@ -27,7 +27,7 @@ create table public.venues (
   main_poc_phone text,
   notes text,
   active boolean default true,
-  -- Only the people in venue_authorized_users work at this venue.
+  -- Only the people in `venue_authorized_users` are offered shifts at this venue.
   is_restricted boolean default false,
   report_recipients jsonb,
   created_by text,
@@ -85,7 +85,7 @@ create table public.events (
   -- `notes` are instructions before the shift, `event_notes` are for the day itself.
   notes text,
   event_notes text,
-  -- The divisions to which the event's shifts are shown. If empty, everybody sees them.
+  -- The divisions to which the event's shifts are offered. If empty, they are offered to all.
   division_visibility text[],
   ops_poc text,
   project_id uuid,
@@ -158,7 +158,7 @@ begin
   -- again.
   perform set_config('timezone', zone, true);
   ahead := extract(timezone_hour from moment);
-  -- Time zones as phones name them: EDT, and GMT+1 in London.
+  -- EDT in New York, but GMT+1 in London.
   return shown || ' ' || case when zone like 'America/%' then to_char(moment, 'TZ')
     else 'GMT' || coalesce(to_char(nullif(ahead, 0), 'FMSG99'), '') end;
 end $$;

@@ -20,7 +20,7 @@ create table public.projects (
   source_session_id uuid,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
-  -- Everybody who plans events loads the list of projects, so each must be short.
+  -- Lists load many projects at once, so each must be short.
   constraint "a project is short" check (length(concat(project_name, client_name, state_abbr, venue_name, venue_address,
     event_type, project_status, payment_status)) <= 10000)
 );

@@ -139,7 +139,7 @@ create table public.timesheets (
   -- The shift's id, or its legacy id in older rows.
   source_shift text,
   linked_event text,
-  -- The times that count, which a reviewer may correct. The actual times stay as they were recorded.
+  -- The times that count. A reviewer may correct them, which leaves the actual times as they are.
   time_start timestamptz,
   time_end timestamptz,
   -- When a reviewer started these hours without a shift, if a later check-in took them over.

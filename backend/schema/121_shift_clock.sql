@@ -1,5 +1,5 @@
--- Clocking in and out writes the shift and its timesheet together. Functions that only other functions call don't check who
--- may do this: their callers do. All functions lock the shift first, its provider next, and the timesheet last.
+-- The clock of a shift and of its timesheet. Functions that only other functions call don't check who may use it: their
+-- callers do. Lock the shift first, its provider next, and the timesheet last, or two requests may block each other.
 
 create schema shift_clock;
 grant usage on schema shift_clock to service_role;
@@ -62,7 +62,7 @@ begin
   where id = entry.id;
 end $$;
 
--- What people write, with round brackets for square ones: in notes, only the system sets square brackets.
+-- What people write, with round brackets for square ones: in notes, square brackets are for the system's marks.
 create function shift_clock.typed(words text) returns text
 language sql immutable set search_path = '' as $$
   select translate(trim(words), '[]', '()')
@@ -286,7 +286,7 @@ end $$;
 -- Whether the provider is out on a call, during their shift or after it. They are then left alone: nobody asks why they
 -- haven't checked out, ends their work or changes their unit. After the shift this holds for three hours at most, as some
 -- calls are never closed. A call that came after the end doesn't count if a colleague whose shift goes on is on the unit as
--- well.
+-- well. If the provider has said after the shift that they work on, that moment counts as its end.
 create function shift_clock.is_undisturbed(shift public.shifts) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare due constant timestamptz := greatest(shift.shift_end_date, shift.last_extended_at);

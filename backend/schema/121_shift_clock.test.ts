@@ -173,7 +173,7 @@ describe('every minute counts once, and nobody else’s work changes', () => {
     before: Way;
     into: Way[];
     left: Hours;
-    /** What still goes on after her shift when all of her hours are entered by hand at once. */
+    /** The office work that goes on when all of her hours on the shift are entered by hand at once. */
     goesOn?: Hours;
     takenBack: Hours;
     also?: Way;

@@ -119,7 +119,7 @@ $$;
 
 alter table public.cad_units enable row level security;
 create policy "staff see units" on public.cad_units for select to authenticated using ((select caller.is_staff()));
--- A unit's crew reads the charts of its patients, so only dispatch decides who is on it.
+-- A unit's crew reads the charts of its patients, so event staff can't make a unit with a crew.
 create policy "dispatch makes units, event staff those without a crew" on public.cad_units for insert to authenticated
   with check (
     (select (caller.person()).p_dispatch_console)
@@ -129,7 +129,7 @@ create policy "dispatch makes units, event staff those without a crew" on public
 create policy "dispatch leads units, crews report from theirs" on public.cad_units for update to authenticated
   using ((select (caller.person()).p_dispatch_console) or caller.works_on_unit(cad_units));
 
--- Crews may change only their unit's position. A policy can't tell which columns change.
+-- In the table itself, crews may change only their unit's position. A policy can't tell which columns change.
 create function public.keep_crews_to_positions() returns trigger language plpgsql set search_path = '' as $$
 declare
   position constant text[] := array['current_latitude', 'current_longitude', 'last_gps_update', 'updated_at'];
@@ -143,8 +143,7 @@ end $$;
 create trigger keep_crews_to_positions before update on public.cad_units
   for each row execute function public.keep_crews_to_positions();
 
--- When a phone took its position, or now if its clock can't be right. A position from the future would stay the newest
--- forever.
+-- When a phone took its position, or now if its clock can't be right. A position from the future would stay the newest.
 create function dispatch.taken_at(told timestamptz) returns timestamptz language sql stable set search_path = '' as $$
   select case when told is null or told between '2000-01-01Z' and now() then told else now() end
 $$;

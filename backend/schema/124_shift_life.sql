@@ -11,7 +11,7 @@ language sql stable security definer set search_path = '' as $$
     and s.status not in ('Completed', 'Cancelled', 'Empty')
 $$;
 
--- Adjusts the changed shift before it is stored, or refuses the change.
+-- Adjusts a new or changed shift before it is stored, or refuses it.
 create function shift_life.settle() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -47,8 +47,8 @@ begin
   return after;
 end $$;
 
--- A provider who was reminded to check out is reminded again if the shift gets a later end, or if their check-in has
--- changed.
+-- A provider who was reminded to check out is reminded again if the shift gets a later end that is still ahead, or if their
+-- check-in has changed.
 create function shift_life.unreminded(before public.shifts, after public.shifts) returns public.shifts
 language plpgsql stable set search_path = '' as $$
 begin
@@ -67,7 +67,7 @@ declare
   before constant public.shifts := case when tg_op <> 'INSERT' then old end;
   after constant public.shifts := case when tg_op <> 'DELETE' then new end;
 begin
-  -- Crew and unit. (The timesheet is written together with the clock: see `shift_clock`.)
+  -- Crew and unit. (For the timesheet, see `shift_clock`.)
   perform dispatch.follow_shift(before, after);
   -- Bids and requests
   perform market.follow_times(before, after);
@@ -81,7 +81,7 @@ begin
   perform shift_clock.end_question(before, after);
   -- Uniforms that were to be handed over at the shift
   perform uniforms.follow_shift(before, after);
-  -- Flights to the shift
+  -- Trips to the event
   perform travel.follow_shift(before, after);
   -- Notices
   perform market.prepare_notices(before, after);
@@ -104,7 +104,8 @@ create constraint trigger conclude after update on public.shifts deferrable init
   for each row when (shift_life.holder(new) is not null and shift_life.holder(old) is null)
   execute function shift_life.conclude();
 
--- A check-out is checked once the whole transaction is written: some procedures change both the clock and the timesheet.
+-- A check-out or an undone check-in is checked once the whole transaction is written: some procedures change both the clock
+-- and the timesheet.
 create function shift_life.leave() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -1,6 +1,6 @@
 -- Conversations (threads) and their members.
 
--- What only the procedures of the chat use.
+-- The parts of the chat that phones can't call or read.
 create schema chat;
 
 -- The text as an id, or null for a text that is none. A cast would fail there.
@@ -13,7 +13,7 @@ create table public.threads (
   name text check (length(name) <= 500),
   description text check (length(description) <= 10000),
   type text not null check (type in ('dm', 'channel', 'event', 'chart', 'chart_guardian', 'project')),
-  -- Who is in a channel: everybody, everybody of some states, or whom its admins add.
+  -- Whom a channel is for: everybody, everybody of some states, or the people whom its admins add.
   visibility_type text check (visibility_type in ('global', 'regional', 'venue', 'emergency', 'private')),
   channel_type text,
   visible_regions text[] not null default '{}',
@@ -29,7 +29,7 @@ create table public.threads (
   created_by uuid references public.chat_users on delete set null,
   is_archived boolean not null default false,
   created_at timestamptz not null default now(),
-  -- When the last message came.
+  -- When the last message came, or else when the conversation began.
   updated_at timestamptz not null default now(),
   constraint "a channel's settings are short" check (
     length(concat(icon, channel_type, visible_regions, visible_venues, division_visibility)) <= 20000
@@ -44,7 +44,7 @@ create table public.thread_members (
   user_id uuid not null references public.chat_users on delete cascade,
   role text not null default 'member' check (role in ('admin', 'member')),
   joined_at timestamptz not null default now(),
-  -- Messages that came later are unread.
+  -- Unread messages are later than this.
   last_read_at timestamptz,
   starred boolean not null default false,
   pinned boolean not null default false,

@@ -1,7 +1,7 @@
 -- Messages, with their edits, reactions, files and pins.
 
 create table public.messages (
-  -- Made by the phone, so that a message that is sent twice is stored once.
+  -- A phone sends the id along, so that a message that is sent twice is stored once.
   id uuid primary key default gen_random_uuid(),
   thread_id uuid not null references public.threads on delete cascade,
   sender_id uuid references public.chat_users on delete set null,
@@ -47,7 +47,7 @@ create table public.message_reactions (
 create table public.attachments (
   id uuid primary key default gen_random_uuid(),
   message_id uuid not null references public.messages on delete cascade,
-  -- Names the file in "chat-attachments". It opens only by a signed link.
+  -- The file's address. Files in "chat-attachments" open only by a signed link.
   url text not null,
   mime_type text not null,
   file_name text not null check (length(file_name) <= 1000),

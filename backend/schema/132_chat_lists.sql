@@ -6,8 +6,8 @@ begin
   return coalesce((select id::text from public.charts where bubble_id = named), named);
 end $$;
 
--- How many messages of each thread the caller hasn't read. Their own never count. Conversations about a patient come with
--- the chart's id.
+-- How many messages of each thread the caller hasn't read, without their own and the system's. Conversations about a patient
+-- come with the chart's id.
 create function public.get_unread_counts()
 returns table (thread_id uuid, chart_id text, unread integer, deleted integer)
 language sql stable security definer set search_path = '' as $$
@@ -82,7 +82,7 @@ language sql security definer set search_path = '' as $$ select chat.set_archive
 create function public.unarchive_thread_global(p_thread_id uuid, p_user_id uuid) returns void
 language sql security definer set search_path = '' as $$ select chat.set_archived(p_thread_id, false) $$;
 
--- Only an archived thread can be deleted for good, with all its messages, and never one about a patient. A request that is
+-- People can delete only archived threads for good, with all their messages, and none about a patient. A request that is
 -- repeated after a lost answer succeeds, since the thread is gone.
 create function public.delete_thread_permanent(p_thread_id uuid, p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$

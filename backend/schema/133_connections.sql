@@ -10,7 +10,7 @@ create table chat.connections (
 );
 create index on chat.connections (other_id);
 
--- Staff find everybody, clients the people whom they know.
+-- Staff find everybody who is active, clients only the people whom they know.
 create function chat.can_find(other uuid) returns boolean
 language sql stable set search_path = '' as $$
   select other <> caller.account() and exists (select from public.chat_users where id = other and not disabled)

@@ -1,4 +1,4 @@
--- The office's teams for texts and calls. A team's switches decide what its members take part in.
+-- The office's teams for texts and calls.
 
 create table public.admin_groups (
   id uuid primary key default gen_random_uuid(),

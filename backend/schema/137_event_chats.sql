@@ -14,7 +14,7 @@ create policy "members see what their chat is for" on public.event_chat_config f
   using (thread_id = any (array(select caller.listed_threads())));
 revoke insert, update, delete, truncate on public.event_chat_config from authenticated;
 
--- Adds everybody who works at the event to its all-staff chats, and takes others out. If `whom` is given, only these people
+-- Adds the people who work at the event to its all-staff chats, and takes others out. If `whom` is given, only these people
 -- are added or taken out. A chat's admins stay.
 create function chat.sync_event(synced_event uuid, whom uuid[] default null)
 returns table (synced_threads integer, members_added integer, members_removed integer)
@@ -73,7 +73,7 @@ begin
   end if;
 end $$;
 
--- The event's point of contact is in its chats without having a shift there.
+-- The event's point of contact is in its all-staff chats without having a shift there.
 create function chat.follow_contact() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

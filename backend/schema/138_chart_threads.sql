@@ -55,7 +55,7 @@ language sql security definer set search_path = '' as $$
 $$;
 
 -- A care team has one conversation: whoever wants to open a second one writes into the first. The caller is the sender.
--- Members are the people whom the phone names, if they are on the care team.
+-- People whom the phone names are added if they are on the care team.
 create function public.create_chart_thread_with_first_message(p_chart_id text, p_member_ids uuid[], p_sender_id uuid,
   p_text text, p_thread_name text, p_message_id uuid default gen_random_uuid()
 ) returns table (thread_id uuid, message_id uuid)

@@ -1,4 +1,4 @@
--- Pictures and papers in messages open for the thread's members only. A group's own picture is public: its address is
+-- Files that people attach in the app open for the thread's members only. A group's own picture is public: its address is
 -- the group's icon.
 
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values

@@ -102,8 +102,7 @@ language sql stable set search_path = '' as $$
   select coalesce(entry.contractor in (caller.account()::text, (caller.person()).bubble_user_id), false)
 $$;
 
--- Locks a timesheet that is about to be changed, and returns it. Its shift is locked first and its person next, as
--- everywhere.
+-- Locks a timesheet that is about to be changed, and returns it. Its shift is locked first and its person next.
 create function hours.lock(entry_id uuid) returns public.timesheets
 language plpgsql set search_path = '' as $$
 declare entry public.timesheets;
@@ -153,8 +152,8 @@ language sql stable as $$
 $$;
 
 -- The time that a timesheet takes up, for which nothing else can be paid. Support calls come during other work, so they take
--- up none. (Old ones have no type.) If the end of a shift's hours is missing, the provider may have worked some hours longer
--- than planned.
+-- up none unless `also_calls` is set. (Old ones have no type.) If the end of a shift's hours is missing, the provider may
+-- have worked some hours longer than planned.
 create function hours.taken(entry public.timesheets, also_calls boolean default false) returns tstzmultirange
 language sql stable set search_path = '' as $$
   select case when not also_calls and (entry.type = 'call' or starts_with(entry.bubble_id, 'call:')) then '{}'
@@ -188,8 +187,8 @@ language sql stable set search_path = '' as $$
   cross join coalesce(public.event_zone(event_key), 'America/New_York') zone
 $$;
 
--- Nobody is paid twice for the same time. If a timesheet is changed, `worked` is only the time that it didn't take up
--- before.
+-- Refuses time that another timesheet of the person takes up. If a timesheet is changed, `worked` is only the time that it
+-- didn't take up before.
 create function hours.must_be_new(
   person text, worked tstzmultirange, entry_id uuid default null, also_calls boolean default false
 ) returns void
@@ -438,7 +437,7 @@ begin
   perform hours.record(old);
   return null;
 end $$;
--- Changes of hours that are still running are no corrections, and aren't recorded.
+-- While people's own hours still run, a change is no correction, and this trigger doesn't record it.
 create trigger record_own_change after update on public.timesheets
   for each row when (current_user = 'authenticated' and old.time_end is not null)
   execute function hours.record_own_change();

@@ -127,8 +127,8 @@ begin
 end $$;
 
 -- If a reviewer enters an end for running hours, their provider is checked out. If a reviewer removes that end, the provider
--- is checked in again, unless the shift has been over for three hours. If the provider hadn't yet answered whether they are
--- on site, they are asked again. Returns whether the provider is checked in again.
+-- is checked in again if they may still be at work. If the provider hadn't yet answered whether they are on site, they are
+-- asked again. Returns whether the provider is checked in again.
 create function hours.undo_check_out(entry public.timesheets) returns boolean
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
@@ -211,7 +211,8 @@ begin
     news => (about, '{}', false)::market.news);
 end $$;
 
--- A reviewer enters hours that somebody else forgot. The reviewer is the caller, whatever actor the phone names.
+-- A reviewer enters somebody else's hours, or starts their clock. The reviewer is the caller, whatever actor the phone
+-- names.
 create function public.timesheet_create_for_user(
   p_contractor_user_id uuid, p_type text, p_task text, p_time_start timestamptz, p_time_end timestamptz default null,
   p_notes text default null, p_linked_event text default null, p_category text default null,

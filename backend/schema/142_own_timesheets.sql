@@ -1,4 +1,4 @@
--- What providers do with their own hours once these are handed in, and the hours that they forgot.
+-- What providers do with their own hours, and the hours that they forgot.
 
 create function hours.own(entry_id uuid) returns public.timesheets
 language plpgsql set search_path = '' as $$

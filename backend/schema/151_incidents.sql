@@ -77,7 +77,7 @@ create policy "dispatchers lead calls, crews say where and how they ended" on pu
   using ((select (caller.person()).p_dispatch_console) or event_id in (select caller.working_events()));
 revoke delete, truncate on public.cad_incidents from authenticated;
 
--- Whether the caller was sent to this call, or took it.
+-- Whether the caller took this call, or is on a unit that was sent to it.
 create function caller.works_on_call(call public.cad_incidents) returns boolean
 language sql stable security definer set search_path = '' as $$
   select call.created_by = auth.uid() or exists (
@@ -170,8 +170,7 @@ revoke insert, update, delete, truncate on public.cad_incident_logs from authent
 grant insert (id, incident_id, action, action_type, unit_id_searchable, actor_id, actor_initials, bubble_synced)
   on public.cad_incident_logs to authenticated;
 
--- The current time, but never the same one twice: some clocks advance only once in a millisecond, and logged steps must keep
--- their order.
+-- The current time, for logged steps: these must keep their order, though some clocks advance only once in a millisecond.
 create sequence dispatch.moments;
 create function dispatch.moment() returns timestamptz language sql volatile set search_path = '' as $$
   select 'epoch'::timestamptz + interval '1 microsecond' * setval('dispatch.moments',

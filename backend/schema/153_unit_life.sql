@@ -4,8 +4,8 @@
 
 -- Before a unit is written: makes its status, its call and its other details fit together. When the last checked-in crew
 -- member leaves a unit that is "Available" or on a call, the unit is logged off. On any other status it stays as it is, and
--- the board marks it "Nobody checked in". A unit that was logged off doesn't come back by itself: dispatch activates it for
--- its next crew.
+-- the board marks it "Nobody checked in". A unit that was logged off doesn't come back by itself: somebody has to activate
+-- it for its next crew.
 create function dispatch.settle_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
 begin
@@ -164,7 +164,7 @@ $$;
 -- The steps before a unit is written -------------------------------------------------------------------------------
 
 -- Two units with the same call sign can't be told apart, on the radio or on the board. Tents' units have the names of their
--- facilities. A unit that is sent again isn't a second one.
+-- facilities. A new unit that a phone sends again isn't a second one.
 create function dispatch.must_differ(unit public.cad_units) returns void language plpgsql set search_path = '' as $$
 begin
   if dispatch.is_of_tent(unit) then

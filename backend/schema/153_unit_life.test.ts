@@ -915,7 +915,7 @@ test('the board says when somebody comes for a unit without a crew, and who is l
   await changeOwen({ disabled: false });
   expect(Date.parse((await card()).data.next_shift_start)).toBe(Date.parse(later));
 
-  // A crew that dispatch has set by hand has no shifts.
+  // Dispatch has set this crew by hand, so it stays until the unit is logged off and its relief is due.
   await lead({ status: 'Available', crew_1: MAYA }, 'relieved');
   await change('relief', { shift_start_date: inHours(1) });
   expect((await card()).data.crew_1).toBe(MAYA);

@@ -14,7 +14,7 @@ begin
   return made;
 end $$;
 
--- A tent that gets another name has it on the map and on the board too.
+-- A tent's new name also goes to its unit, and to its point on the map if that had the old name.
 create function dispatch.rename_tent() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.incident_locations set name = new.facility_name, modified_date = now()

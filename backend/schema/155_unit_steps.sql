@@ -10,12 +10,12 @@ declare
   seen constant timestamptz := caller.saw();
 begin
   select * into unit from public.cad_units where bubble_id = p_unit_bubble_id for no key update;
-  -- Once a crew member has checked out, the unit belongs to the next crew. A phone whose request comes too late isn't
-  -- refused, but learns the unit's status now. That is also so for a tent's unit that rests, which has no crew any more.
+  -- Once a crew member has checked out, the unit belongs to the next crew. But a phone that hasn't seen the unit's latest
+  -- status isn't refused: it learns that status. That is also so for a tent's unit that rests, which has no crew any more.
   perform caller.must(unit.id is not null and (caller.runs_units() or caller.works_on_unit(unit, after_shift => '0')
     or seen <> unit.status_changed_at and caller.is_staff()));
   if unit.status = p_new_status or seen <> unit.status_changed_at
-    -- The supervisor's phone has sent "Start of Shift" again, and the crew was ready before that.
+    -- A crew that is ready doesn't go back to the start of its shift.
     or p_new_status = 'Start of Shift' and unit.status = 'Available'
   then
     return unit;

@@ -130,7 +130,6 @@ create table public.charts (
   raw_bubble_data jsonb,
   created_by text,
   created_at timestamptz not null default now(),
-  -- When somebody last wrote in the chart. Null if nobody has since it was begun.
   changed_at timestamptz,
 
   -- Conversations and hand-offs find a chart by either of its ids. So a chart's legacy id must not be another chart's own
@@ -265,7 +264,7 @@ begin
   return new;
 end $$;
 
--- A completed chart stays as it is until somebody opens it again.
+-- Phones can't write in a completed chart until somebody opens it again.
 create function charting.keep_chart(old public.charts, new public.charts) returns public.charts
 language plpgsql set search_path = '' as $$
 declare

@@ -30,7 +30,7 @@ create table public.chart_vitals (
     num_nonnulls(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) > 0
     or concat(hr_rhythm, hr_quality, resp_quality, resp_effort, notes) <> ''
   ),
-  -- The range that the app's number pads accept.
+  -- The app's number pads accept nothing beyond this range.
   constraint "a value can be read" check (
     least(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) >= 0
     and greatest(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) < 100000
@@ -176,8 +176,8 @@ create function charting.content_of(record jsonb) returns jsonb language sql imm
 $$;
 
 -- Everybody signs for themselves. If somebody enters a treatment that a colleague gave, both accounts are kept, and so is
--- that of whoever corrects a record. A phone's clock may be ahead, but nothing was measured in the future: the app would
--- never ask for the next vitals.
+-- that of whoever corrects a record. A phone's clock may be ahead, but nothing was measured in the future: the app would ask
+-- too late for the next vitals.
 create function charting.guard_record() returns trigger language plpgsql security definer set search_path = '' as $$
 declare is_new constant boolean := tg_op = 'INSERT';
 begin

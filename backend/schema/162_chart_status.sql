@@ -40,8 +40,8 @@ language sql security definer set search_path = '' as $$
   values (chart, action, auth.uid(), subject)
 $$;
 
--- Whether a minor's guardian has to consent. The app shows this on the chart by the same rule. A fast track is minor first
--- aid, which needs no consent unless more was done later.
+-- Whether a minor's guardian has to consent. The app, which shows this on the chart, goes by the same words and treatments.
+-- A fast track is minor first aid, which needs no consent unless more was done later.
 create function charting.needs_guardian(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(chart.minor and (

@@ -1,4 +1,4 @@
--- How corrections of a chart's records are worded, in the chart's notes and in its log.
+-- How corrections of a chart are worded, in its notes and in its log.
 
 create function charting.treatment_in_words(given public.chart_treatments, zone text) returns text
 language sql stable security definer set search_path = '' as $$
@@ -46,8 +46,8 @@ create function charting.difference(was jsonb, is_now jsonb) returns text langua
   where key not in ('id', 'chart_id') and was ->> key is distinct from is_now ->> key
 $$;
 
--- Logs changes in who the patient is, and whether they can decide. An empty value becomes "not documented": "none" would
--- read as "no allergies".
+-- Logs changes in facts about the patient, such as their name or allergies. An empty value becomes "not documented": "none"
+-- would read as "no allergies".
 create function charting.note_facts(was public.charts, is_now public.charts) returns void
 language sql security definer set search_path = '' as $$
   select charting.note_step(is_now.id, fact || '_changed', concat(coalesce(charting.cut(nullif(before, '')),

@@ -1,6 +1,6 @@
--- What lists, counters and boards show of each patient. Triggers write these cards, so that nobody reads whole charts for a
--- list. A new column must allow null, as existing cards don't have it. On your own machine, delete `.data` after you have
--- added one.
+-- What lists, counters and boards show of each patient. Triggers write these cards, so that lists needn't read whole charts.
+-- A new column must allow null, as existing cards don't have it. On your own machine, delete `.data` after you have added
+-- one.
 
 create table public.chart_cards (
   id uuid primary key references public.charts on delete cascade,
@@ -149,8 +149,8 @@ create function charting.short_time(at timestamptz) returns text language sql st
   select to_char(at at time zone 'UTC', 'YYYY-MM-DD"T"HH24:MI:SS"Z"')
 $$;
 
--- The cards of an event as short as they can be: what is null, false or empty is left out, and of the care team only
--- whether the caller is on it. The newest intake first.
+-- The cards of an event, as short as they can be. Of the care team, they tell only whether the caller is on it. The newest
+-- intake comes first.
 create function public.get_event_cards(p_event_id text) returns setof jsonb
 language sql stable set search_path = '' as $$
   select jsonb_strip_nulls(jsonb_build_object(

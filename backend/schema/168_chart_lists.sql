@@ -31,7 +31,8 @@ language sql stable set search_path = '' as $$
   limit 20
 $$;
 
--- Who of an event's patients went to which hospital. The date of birth is for those who may read the chart.
+-- Who of an event's patients went to which hospital. The date of birth is only for the care team and for people who read all
+-- charts.
 create function public.get_hospital_transports(p_event_id text)
 returns table (id uuid, patient_name text, patient_age integer, patient_sex text, patient_dob date, chief_complaint text,
   incident_num integer, transport_level text, agency text, unit text, destination text, hospital text,

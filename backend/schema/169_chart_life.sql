@@ -1,6 +1,6 @@
 -- The life of a chart, from top to bottom: what can change, and what each change brings with it, in this order. Every change
--- goes through here, whether it comes from a phone, a procedure, a server function or an import. Each step is a function in
--- the file of its topic. What a phone may change is checked by the triggers called `guard`, which run first.
+-- goes through here, whether it comes from a phone, a procedure, a server function or an import. Longer steps are functions
+-- in the files of their topics. What a phone may change is checked by the triggers called `guard`, which run first.
 
 create function charting.length_of(chart public.charts) returns integer language sql stable set search_path = '' as $$
   select length((to_jsonb(chart) - 'raw_bubble_data')::text)

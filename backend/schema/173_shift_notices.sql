@@ -468,7 +468,7 @@ begin
         then jsonb_build_object('body', market.summary_of(s)) else '{}' end as notice
     from late cross join lateral market.staff_among(notice -> 'recipients', notice -> 'rights') staff
     left join public.shifts s on s.bubble_id = notice #>> '{data,shiftId}'
-    -- Each kind of news has a check of its own whether it is still true.
+    -- Some kinds of news have a check of their own whether they are still true.
     cross join lateral market.still_holds(notice, s, shift_id) so
     where is_so and case split_part((news).about, ' ', 1)
       when 'shifts' then market.still_lacks(s, (news).about)

@@ -1,5 +1,5 @@
--- What becomes of bids when somebody gets a shift, and when they lose it again. Drafts change nothing: nobody outside the
--- office may learn of them.
+-- What becomes of bids when somebody gets a shift, and when they lose it again. Who is planned for a draft changes nothing:
+-- nobody outside the office may learn of it.
 
 create function market.follow_holder(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$

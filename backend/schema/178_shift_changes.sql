@@ -86,9 +86,9 @@ create function scheduling.workplace(wanted text, stored text) returns text lang
   select case when coalesce(trim(wanted), '') = coalesce(trim(stored), '') then stored else nullif(trim(wanted), '') end
 $$;
 
--- Only providers themselves end their work while they are with a patient: otherwise their phone would tell them that the
--- call is cleared. Nor can somebody else enter an end from before the provider's check-in. But some check in only when the
--- shift is over.
+-- Colleagues can't end the work of a provider who is out on a call (`shift_clock.is_undisturbed`): the provider's phone
+-- would tell them that the call is cleared. Nor can they enter an end from before the provider's check-in. But some
+-- providers check in only when the shift is over.
 create function scheduling.check_leaving(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare

@@ -1,4 +1,5 @@
--- Freshly published openings. People who may work them get news of them at once or every hour, as they have chosen.
+-- Freshly published openings. People who may work them get news of them at once, every hour or not at all, as they have
+-- chosen.
 
 create table scheduling.open_shift_news (
   shift_id uuid primary key references public.shifts on delete cascade,
@@ -16,7 +17,7 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
--- Takes the news that is due, so that nobody hears of a shift twice. Returns one row for each person, with their legacy id.
+-- Takes the news that is due, so that it isn't sent again. Returns one row for each person, with their legacy id.
 create function scheduling.take_open_shift_news() returns table (person text, openings integer, first_summary text)
 language plpgsql security definer set search_path = '' as $$
 declare

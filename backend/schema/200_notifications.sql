@@ -61,7 +61,7 @@ create trigger delete_notices after delete or update of is_deleted on public.mes
 
 -- Lists a notice for each of these people, who may be named by either id, and returns their accounts. People who have read
 -- the message that the notice names need none. Members are locked in the same order as in `bring_thread_up`, or two requests
--- may wait for each other forever.
+-- may wait for each other.
 create function public.add_app_notifications(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb
 ) returns setof uuid

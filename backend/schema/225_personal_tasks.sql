@@ -1,4 +1,4 @@
--- People's own to-do lists. Nobody else sees them.
+-- People's own to-do lists.
 
 create table public.task_lists (
   id uuid primary key default gen_random_uuid(),

@@ -107,7 +107,7 @@ create trigger stamp before insert or update on public.sms_conversation_archived
 create trigger stamp before insert or update on public.sms_channel_reads for each row execute function texting.stamp_mark();
 create trigger stamp before insert or update on public.sms_message_reads for each row execute function texting.stamp_mark();
 
--- Nobody resolves, snoozes or archives a conversation with a text that their screen didn't show yet.
+-- Keeps people from resolving, snoozing or archiving a conversation with a text that their screen didn't show yet.
 create function texting.keep_what_is_new() returns trigger language plpgsql set search_path = '' as $$
 declare seen constant timestamptz := nullif(caller.saw(), '');
 begin
@@ -129,7 +129,8 @@ create trigger keep_what_is_new before insert on public.sms_conversation_snoozed
 create trigger keep_what_is_new before insert on public.sms_conversation_archived
   for each row execute function texting.keep_what_is_new();
 
--- An answer that fails opens its conversation again. Most are resolved before the phone service reports the failure.
+-- An answer that fails opens its conversation again: somebody may have resolved it before the phone service reported the
+-- failure.
 create function texting.reopen() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.sms_conversation_resolved where channel_tag = new.channel_tag and phone_number = new.phone;

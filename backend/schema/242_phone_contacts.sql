@@ -1,5 +1,4 @@
--- The people behind phone numbers. Staff keep their numbers in their own records, which these contacts follow. All others
--- are named by hand.
+-- The people behind phone numbers. The contacts of staff and applicants follow their records. All others are named by hand.
 
 -- A number as it is stored and dialed: +12125550101. Null for a text that isn't a number, or has an extension. A number that
 -- begins with a plus names its country itself. All others are taken as numbers of the United States.

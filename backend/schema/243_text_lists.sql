@@ -100,7 +100,7 @@ language sql stable security definer set search_path = '' as $$
   order by page.last_at desc
 $$;
 
--- How many conversations of a channel wait for its team, and how many are snoozed. Without a tag, this counts all of the
+-- How many conversations of a channel are unresolved, and how many are snoozed. Without a tag, this counts all of the
 -- caller's channels.
 create function public.get_unresolved_sms_count(p_channel_tag text default null)
 returns table (channel_tag text, unresolved_count integer, snoozed_count integer)

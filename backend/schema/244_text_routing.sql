@@ -127,7 +127,7 @@ end $$;
 
 -- Outgoing texts and calls -------------------------------------------------------------------------------------------------
 
--- Who may text and call people about a project, outside of any channel.
+-- Who may text and call people without being in a channel's team.
 create function texting.may_reach(person staff.people) returns boolean
 language sql immutable set search_path = '' as $$
   select coalesce(person.user_level >= 6 or person.p_event_ops or person.p_dispatch_console, false)
@@ -250,7 +250,7 @@ create function texting.is_stop(words text) returns boolean language sql immutab
 $$;
 
 -- Switches alerts by text off for staff who ask for it. Returns the answer to them: the telephone service, too, lets texts
--- through again only after "START".
+-- through again after "START".
 create function texting.opt_out(outside text) returns text
 language plpgsql set search_path = '' as $$
 begin

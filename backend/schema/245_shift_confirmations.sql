@@ -21,7 +21,7 @@ create table public.sms_shift_confirmations (
   constraint "a request is short" check (length(concat(phone_number, shift_bubble_id, provider_bubble_id, event_name,
     venue_name, shift_type, requested_by_name, message_sent)) <= 5000)
 );
--- Two requests that are made at once get two codes, and nobody is asked twice about one shift.
+-- Two requests that are made at once get two codes. While a request waits, nobody is asked about its shift again.
 create unique index on public.sms_shift_confirmations (phone_number, confirmation_code) where status = 'pending';
 create unique index on public.sms_shift_confirmations (phone_number, shift_bubble_id) where status = 'pending';
 create index on public.sms_shift_confirmations (shift_bubble_id);
@@ -76,8 +76,8 @@ end $$;
 create trigger must_stand before insert on public.communication_logs
   for each row when (new.idempotency_key is not null) execute function texting.must_stand();
 
--- The answer to a code that is no longer valid, so that nobody believes that they have confirmed. Null if there was no such
--- code.
+-- The answer to a code that is no longer valid: it tells whether the shift is confirmed. Null if there was no such code in
+-- the last two days.
 create function texting.say_code_is_over(outside text, code text) returns text
 language sql stable security definer set search_path = '' as $$
   select case when shift.confirmation is not null and shift_life.holder(shift) = request.provider_bubble_id

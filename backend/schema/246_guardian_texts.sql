@@ -51,9 +51,9 @@ begin
   values (talk, true, coalesce(guardian, 'The guardian') || ' was asked for consent by text: ' || number);
 end $$;
 
--- Brings a guardian's text to the patient's care team, whose phones ring. False if no guardian has this number, or after a
--- day of silence: by then, the patient has mostly left, even if the chart is still open. If the guardian has two children in
--- care, the text goes to the latest conversation.
+-- Brings a guardian's text to the patient's care team. False if no guardian has this number, or after a day of silence: by
+-- then, the patient has mostly left, even if the chart is still open. If the guardian has two children in care, the text
+-- goes to the latest conversation.
 create function texting.reach_care_team(outside text, words text, media jsonb) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare

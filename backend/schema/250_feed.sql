@@ -58,7 +58,7 @@ create function caller.moderates() returns boolean language sql stable set searc
   select coalesce((caller.person()).user_level >= 6, false)
 $$;
 
--- The people whom the caller has met in person.
+-- The people with whom the caller has connected.
 create function caller.connections() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select case user_id when auth.uid() then other_id else user_id end from chat.connections

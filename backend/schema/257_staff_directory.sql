@@ -1,7 +1,7 @@
 -- How managers find people, with what a list shows of each.
 
--- Whether a manager has to see to this person. Without a role nobody schedules them, without a state they see no shifts, or
--- one of their certificates waits to be checked.
+-- Whether a manager has to see to this person: they lack a role or a home state, or one of their certificates waits to be
+-- checked.
 create function staff.needs_attention(person staff.people) returns boolean
 language sql stable security definer set search_path = '' as $$
   select not staff.is_gone(person) and (

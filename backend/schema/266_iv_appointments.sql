@@ -255,7 +255,7 @@ end $$;
 create trigger follow_news after delete or update of assigned_provider, status, date, time, location_name, concierge_room
   on public.hviv_appointments for each row execute function iv.follow_news();
 
--- When a provider cancels an appointment, its customer still waits, and only schedulers can tell them.
+-- When a provider cancels an appointment, its customer still waits, and schedulers have to tell them.
 create function iv.tell_of_cancellation() returns trigger language plpgsql security definer set search_path = '' as $$
 declare me constant staff.people := caller.person();
 begin

@@ -1,5 +1,4 @@
--- Uniforms and gear: what the store offers, and the orders that staff have paid for. Managers see every order, buyers
--- their own.
+-- Uniforms and gear: what the store offers, and the orders of staff. Managers see every order, buyers their own.
 
 create schema uniforms;
 grant usage on schema uniforms to authenticated, service_role;

@@ -93,7 +93,7 @@ begin
   end if;
 end $$;
 
--- Corrects one line of an order. The order's history tells of a new status, size or product.
+-- Corrects one line of an order.
 create function public.change_uniform_item(p_id uuid, p_change text, p_value text default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare

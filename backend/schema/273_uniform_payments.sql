@@ -1,7 +1,7 @@
--- Payments for uniforms, and refunds. Server functions ask the payment service. These procedures, which only server
--- functions may call, say how much is paid or refunded, and store what the service answered.
+-- Payments for uniforms, and refunds. Server functions ask the payment service. These procedures say how much is paid or
+-- refunded, and store what the service answered.
 
--- Somebody's cart, with today's prices, while they are on the payment page.
+-- Somebody's cart as they opened the payment page, with the prices of that moment.
 create table uniforms.checkouts (
   id uuid primary key default gen_random_uuid(),
   person uuid not null references staff.people on delete cascade,
@@ -16,7 +16,7 @@ create table uniforms.checkouts (
 create index on uniforms.checkouts (person, created_at desc);
 grant all on uniforms.checkouts to service_role;
 
--- Whether somebody can still pay for this checkout. A buyer who has changed their cart since pays only for the new one, and
+-- Whether somebody can still pay for this checkout. A buyer who has opened another one since pays only for that one, and
 -- nobody pays for what is no longer sold.
 create function uniforms.is_payable(checkout uniforms.checkouts) returns boolean
 language sql stable set search_path = '' as $$
@@ -30,7 +30,7 @@ language sql stable set search_path = '' as $$
     )
 $$;
 
--- Opens the payment page for a cart. As long as nobody has paid, the same lines have the same page.
+-- Opens the payment page for a cart. If a page that `is_payable` has the same lines, prices and way back, it is used again.
 create function uniforms.open_checkout(buyer uuid, wanted jsonb, back text) returns uuid
 language plpgsql set search_path = '' as $$
 declare

@@ -245,8 +245,7 @@ begin
   return booked;
 end $$;
 
--- Cancels an interview. Its time is free again, and the candidate gets their earlier status back. False if it was cancelled
--- already.
+-- Cancels an interview. False if it was cancelled already.
 create function hiring.cancel(interview uuid, reason text default null) returns boolean
 language plpgsql set search_path = '' as $$
 declare meeting public.interviews;

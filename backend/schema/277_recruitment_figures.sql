@@ -1,4 +1,4 @@
--- What the recruiters' screens show. Each screen gets it in one answer.
+-- What the recruiters' screens show.
 
 -- Which posting brought which candidate. The older back end kept this in two ways of its own.
 create view hiring.applications with (security_invoker) as

@@ -1,5 +1,4 @@
--- Everything that a form sends has an id or a key of its own. A phone that got no answer asks by this whether the form has
--- arrived.
+-- Many forms send an id or a key of their own. A phone that got no answer asks by this whether the form has arrived.
 
 create schema arrivals;
 
@@ -29,7 +28,7 @@ do $$ declare kind record; begin
 end $$;
 
 -- Whether something with this id or key has arrived. That is also so if the caller may not read it, or if others have
--- changed or deleted it since.
+-- changed it since.
 create function public.has_arrived(id text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare

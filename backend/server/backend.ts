@@ -14,7 +14,7 @@ export interface Backend {
   origin: string;
 }
 
-/** A service answers every request below its path, failures included, in its own form. */
+/** A service answers the requests below its path. It may throw a `Refusal`. */
 export type Service = (request: Request, backend: Backend) => Promise<Response>;
 
 /** Ends a request with this answer, wherever in a service it is thrown. */

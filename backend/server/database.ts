@@ -46,8 +46,8 @@ export interface RowChange {
 }
 
 /**
- * One embedded Postgres. Every piece of work is a transaction of its own, run with the rights of whoever asked, and
- * the rows that it changed are told to the listeners once it has committed.
+ * One embedded Postgres. Every piece of work is a transaction of its own, and the rows that it changed are told to the
+ * listeners once it has committed.
  */
 export class Database {
   readonly #postgres: PGlite;
@@ -132,7 +132,7 @@ export class Database {
     this.#postgres.exec('vacuum realtime.changes').catch(() => {});
   }
 
-  /** The demo firm gets new shifts, events and messages whenever the last ones have grown old. */
+  /** Gives the demo firm new shifts, events and messages if the last ones have grown old. */
   async #beginDemoDay(folder: string): Promise<void> {
     const days = await this.#postgres.query<{ is_recent: boolean }>(
       'select begun_at > now() - make_interval(hours => $1) as is_recent from platform.demo_days',

@@ -4,7 +4,7 @@ import { json, Refusal } from './backend';
 
 const KINDS = ['slow', 'silent', 'refuse', 'fail', 'cut'] as const;
 
-/** A fault that befalls the next requests, to try the app with a bad connection. */
+/** A fault to try the app with a bad connection. */
 export interface Fault {
   /**
    * `slow` answers late, `silent` never answers, `refuse` and `fail` answer with an error of the client's or the

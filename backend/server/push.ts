@@ -14,7 +14,7 @@ export interface Push {
 
 /**
  * Pushes to the browser tabs in which these people are signed in, as the push service would. Phones aren't reached from
- * here. Adds nothing to notification centers: `notify` does both. Returns how many tabs it went to.
+ * here. Adds nothing to notification centers: `notify` does both. Returns the number of their tabs and phones.
  */
 export async function sendPush(backend: Backend, { to, category, title, body, data }: Push): Promise<number> {
   const { rows } = await backend.database.as(SERVICE, (sql) =>

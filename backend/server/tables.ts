@@ -65,7 +65,7 @@ const A_DAY = 24 * 60 * 60 * 1000;
 export interface TablesSource {
   /** The folder of numbered SQL files. */
   schema: string;
-  /** The folder with the demo firm's records. Without such a folder the tables are empty. */
+  /** The folder with the demo firm's records, if there is one. */
   seed: string;
 }
 
@@ -155,8 +155,8 @@ async function template(source: TablesSource): Promise<string> {
 }
 
 /**
- * Making tables takes seconds and copying them takes none, so each version is made once and kept. If two processes make the
- * same version at the same moment, both use the tables of the one that ends first.
+ * Making tables takes seconds and copying them takes none, so those that were made are used again. If two processes make the
+ * same tables at the same moment, both use those of the one that ends first.
  */
 async function madeOnce(version: string, make: (folder: string) => Promise<void>): Promise<string> {
   const finished = path.join(TEMPLATES, version);

@@ -3,8 +3,8 @@ import type { WorkflowCall } from '../server/legacy/service';
 import { notify } from '../server/notify';
 
 /**
- * Tells a colleague that the caller has scanned their card and wants to write to them. The colleague accepts by scanning the
- * caller's card.
+ * Tells a colleague that the caller has scanned their card. Once each has scanned the other's card, they can write to each
+ * other.
  */
 export default async function sendConnectionRequest({ body, caller, backend, asService }: WorkflowCall) {
   const asked = textIn(body, 'to_user');

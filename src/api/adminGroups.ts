@@ -9,10 +9,8 @@ export type AdminGroupRole = 'admin' | 'moderator' | 'member';
 export interface AdminGroupFlags {
   /** Its members get the texts of its channel. */
   smsActive: boolean;
-  /** Calls from outside are put through to it. */
   callsActive: boolean;
   briefingActive: boolean;
-  /** Its members are alerted when a text is escalated. */
   escalationActive: boolean;
 }
 

@@ -122,7 +122,7 @@ const local = (kind: Parameters<typeof newLocalId>[0]) => ({
   makeId: () => newLocalId(kind),
 });
 
-/** Each kind of record that a form creates, under the id that the form gives. */
+/** Records that forms create, under the id that the form gives. */
 const records: Record<string, Kind> = {
   shift: {
     send: (id, notes) =>
@@ -339,7 +339,7 @@ const spoken = {
 };
 const order = async () => (await fetchOrder('stripe_pi_demo_milo'))!;
 
-/** Everything else that is sent with an id or a key. Equipment must be handed out before it comes back. */
+/** Other things that are sent with an id or a key. Equipment must be handed out before it comes back. */
 const acts: Record<string, (id: string) => Promise<unknown>> = {
   'equipment that is handed out': (requestId) =>
     saveTurnout(HANA as LegacyUserId, { radioNumber: '7' }, { requestId, eventId: EVENT }),

@@ -43,12 +43,15 @@ export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedP
   };
 }
 
-/** The server's own words for why a request was refused. */
+/** Why a connection request failed, in the server's words if it gave any. */
 class RequestRefusal extends Error {
   readonly title = 'Request Failed';
 }
 
-/** Asks somebody to connect. A refusal never signs the user out. */
+/**
+ * Asks a colleague to connect, so that the two can write to each other, or accepts their request. An expired token signs
+ * nobody out here.
+ */
 export async function sendConnectionRequest(
   token: string,
   from: LegacyUserId,

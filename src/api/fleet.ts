@@ -114,7 +114,7 @@ export async function uploadMaintenanceRecord(record: NewMaintenanceRecord, id: 
     expiry_date: expiryDate,
     uploaded_by: uploadedBy,
   });
-  // The record arrived with an earlier attempt, whose answer got lost.
+  // With the code 23505, the record has arrived with an earlier attempt, whose answer got lost.
   if (error && error.code !== '23505') {
     // An error without a code means that no answer came: the record may be stored, and needs its photo.
     if (error.code) await getDataClient().storage.from(BUCKET).remove([documentPath]);

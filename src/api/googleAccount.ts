@@ -3,7 +3,7 @@ import { BUBBLE_WF_BASE_URL } from '@/services/config';
 import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { getDataClient } from '@/services/supabaseData';
 
-/** Where the browser is sent once somebody has signed in at Google, or has refused. */
+/** On phones, leads from Google's sign-in page back to the app, also after a refusal. Browsers don't use it. */
 export const GOOGLE_RETURN_ADDRESS = 'sentrova://oauth-callback';
 
 /** The page that links a Google account. A ticket that works once proves who opens it: the user's id is no secret. */

@@ -98,7 +98,7 @@ function toTraining(
   };
 }
 
-/** Days are stored as midnight in UTC. In zones west of that, they would show as the day before. */
+/** A day counts as its midnight in UTC. In zones west of that, it would show as the day before. */
 export function formatTrainingDay(day: string): string {
   return (day && formatDay(day.slice(0, 10), 'Jan 5, 2026', 'UTC')) || day || 'N/A';
 }

@@ -28,7 +28,7 @@ export const POPULAR_STATE_ABBRS = ['NY', 'FL', 'CA', 'NJ', 'TX', 'CT', 'PA', 'M
 
 let index: { byId: Map<string, UsState>; byKey: Map<string, UsState> } | null = null;
 
-/** Fails only when neither the server nor the phone has the states. */
+/** Fails only if the states can't be loaded and the phone has no copy. */
 export async function initializeStatesCache(forceRefresh = false): Promise<void> {
   const stored = await readStored();
   if (stored && !forceRefresh && Date.now() - stored.lastUpdated < FRESH_FOR_MS) {
@@ -134,7 +134,7 @@ export function getStateByNameOrAbbr(text: string): UsState | null {
   return ready?.byKey.get(text.toUpperCase()) ?? ready?.byKey.get(text.toLowerCase()) ?? null;
 }
 
-/** The state's name for whatever a record holds: an id, an abbreviation, a name or something else. */
+/** The name of a state that a record holds as an id, an abbreviation or a name. Any other text is returned as it is. */
 export function resolveStateDisplay(value: string | null | undefined): string {
   const text = value?.trim();
   if (!text) return '';

@@ -18,10 +18,7 @@ const LEVELS: [text: string, level: number][] = [
   ['level 1', 1],
 ];
 
-/**
- * The access level from 1 to 10 that the text for people tells, or 1 if it names none. Without a text, the stored number
- * counts.
- */
+/** The access level that the text for people names, or 1 if it names none. Without a text, the stored number counts. */
 export function levelNumberOf(levelText: string, storedLevel: number | null | undefined): number {
   const told = levelText.trim() ? extractLevelNumber(levelText) : 0;
   return told > 0 ? told : (storedLevel ?? 1);

@@ -63,7 +63,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
 }
 
 /**
- * Hides everything else until a provider who is still clocked in after their shift has said whether they still work. It
+ * Asks a provider who is still clocked in after their shift whether they still work, and hides everything else meanwhile. It
  * stands inside `ActiveAssignmentProvider` because checking out depends on the provider's call. An onlooker doesn't see it:
  * they could neither answer for the provider nor leave.
  */

@@ -14,7 +14,7 @@ import { useUpdateOffer } from './useUpdateOffer';
 
 const ABOVE = -120;
 
-/** Offers a newer version of the app above whatever shows. */
+/** Offers a newer version of the app, above the screens. */
 export function UpdateBanner() {
   const { isOpen, dismiss } = useUpdateOffer();
   return isOpen && <Offer onDismiss={dismiss} />;

@@ -1,4 +1,4 @@
-/** What screens read while they render: hooks, and how a layout depends on the window's size. */
+/** Hooks for screens, and how a layout depends on the window's size. */
 export { useSmsAccess } from '../contexts/chat/useSmsAccess';
 export { useAccessGuard } from '../contexts/session/useAccessGuard';
 export { useActivityHeartbeat } from '../contexts/session/useActivityHeartbeat';

@@ -48,8 +48,8 @@ const UNSENT =
 const UNSENT_MESSAGES = 'Some of your messages are not sent yet. Only you can send them, from this phone.';
 
 /**
- * Warns that the user is still checked in to a shift, or on a call. The shift is read from the phone's storage, since the
- * lock screen has none loaded; a stored shift of somebody else doesn't count.
+ * Warns that the user is still checked in to a shift, and perhaps on a call. The shift is read from the phone's storage,
+ * since the lock screen has none loaded; a stored shift of somebody else doesn't count.
  */
 async function whatRunsOn(userId: LegacyUserId): Promise<string[]> {
   const shift = await loadCachedActiveShift();

@@ -26,7 +26,7 @@ export function readDigitalId(text: string): DigitalIdReading {
   return typeof code.uid === 'string' && code.uid ? { uid: code.uid } : { fault: 'owner' };
 }
 
-/** The short number at the foot of a digital ID card, for people who can't scan the code. */
+/** The short ID under the QR code of a digital ID card, for people who can't scan the code. */
 export function manualIdOf(userId: LegacyUserId): string {
   return userId.slice(-MANUAL_ID_LENGTH).toUpperCase();
 }

@@ -3,7 +3,7 @@
  * never one of the two in place of the other.
  */
 export type LegacyUserId = string & { readonly idOf?: 'legacy user' };
-/** The id of a person's account in `auth.users`: all newer tables refer to it. */
+/** The id of a person's account in `auth.users`, to which newer tables refer. */
 export type AccountId = string & { readonly idOf?: 'account' };
 
 const HOSTED_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
@@ -11,7 +11,7 @@ const HOSTED_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 /** Whether an id comes from the firm's older service, such as 1700000000000x123. */
 export const isLegacyId = (id: string) => /^\d{13}x\d+$/.test(id);
 
-/** Whether an id is a UUID, as accounts and all other hosted records have. Legacy ids look different. */
+/** Whether an id is a UUID, as an account's is. Legacy ids look different. */
 export function isAuthUuid(id: string): boolean {
   return HOSTED_ID.test(id);
 }

@@ -1,4 +1,4 @@
-/** A version 4 UUID. Phones have no generator of their own, and nothing secret hangs on these. */
+/** A version 4 UUID. Phones have no generator of their own, and the ids that are made here needn't be secret. */
 export function randomUuid(): string {
   return 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx'.replace(/[xy]/g, (place) => {
     const digit = Math.floor(Math.random() * 16);

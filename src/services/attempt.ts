@@ -14,7 +14,7 @@ export interface Outcome<Answer> {
   failureMessage?: string;
   /** What the user can do about the failure. It stands below the message. */
   failureAdvice?: string;
-  /** Puts an error into words for users, if the error has none of its own. */
+  /** Puts an error into words for users. */
   explain?: (error: unknown) => { title?: string; message: string };
   /** Shows the failure, if not in an alert. */
   tell?: (title: string, message: string) => void;

@@ -5,7 +5,7 @@ import Constants from 'expo-constants';
 export const SUPABASE_URL = toAddress(process.env.EXPO_PUBLIC_SUPABASE_URL || localBackendUrl());
 export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LOCAL_PUBLIC_KEY;
 
-/** The back end knows only this platform, so iPhones and browsers report it too. */
+/** The platform that the app reports to the back end, also from iPhones and browsers. */
 export const CLIENT_PLATFORM = 'android';
 
 /** The legacy back end. The local back end stands in for this one and the hosted one, so it needs only one address. */
@@ -38,7 +38,7 @@ export function isConfigured(): boolean {
   return BUBBLE_WF_BASE_URL !== '';
 }
 
-/** Every build has what it needs to sign in. Should one lack something some day, this is the place to refuse it. */
+/** The place to refuse a sign-in in a build that lacks something for it. Nothing is checked yet. */
 export function assertConfigured(): void {}
 
 /** An address that begins with "/" lies on the server that served the page. */

@@ -32,9 +32,7 @@ export async function parseEfEnvelope({ data, error }: InvokeAnswer): Promise<Ed
   };
 }
 
-/**
- * Puts the server's own words into the error: the client's are for programmers. The raw answer can still be read afterwards.
- */
+/** Puts words for the user into the error: the server's own, if it sent any. The raw answer can still be read afterwards. */
 export async function withServersWords<Answer extends { error: { message: string } | null }>(
   answer: Answer,
   failure?: string,

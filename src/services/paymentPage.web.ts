@@ -3,6 +3,6 @@
  */
 export function openPaymentPage(address: string): Promise<void> {
   location.assign(address);
-  // A user who goes back finds the app's page as they left it.
+  // If the browser has kept the app's page, a user who goes back finds it as they left it.
   return new Promise((resolve) => addEventListener('pageshow', () => resolve(), { once: true }));
 }

@@ -52,7 +52,7 @@ export async function readWritten(): Promise<string | null> {
   return written.some(([, text]) => text === null) ? null : written.flat().join('\n');
 }
 
-/** Removes old copies of events and charts, which would otherwise fill the phone's storage over the months. */
+/** Removes old copies of data that the server has, which would otherwise fill the phone's storage over the months. */
 export async function dropOldCopies(now = Date.now()): Promise<void> {
   const copies = await findCopies();
   for (let place = 0; place < copies.length; place += READ_AT_ONCE) {

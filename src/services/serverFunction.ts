@@ -8,7 +8,7 @@ interface CallOptions {
   signal?: AbortSignal;
 }
 
-/** Calls a server function without the data client: before there is a session, or in somebody else's name. */
+/** Calls a server function without the data client, for example before there is a session. */
 export function postToFunction(
   name: string,
   body: object,

@@ -13,7 +13,7 @@ const STORED_KEYS = [STORED_NAME, VERIFIER_KEY, `${STORED_NAME}-user`];
 export interface SessionStore {
   storage: SupportedStorage;
   storageKey: string;
-  /** Whether somebody is signed in on this phone, also when the session has expired and can't be renewed now. */
+  /** Whether the store has a session, also one that has expired and can't be renewed now. */
   holdsSession(): Promise<boolean>;
   /**
    * Removes the session from the phone. The client goes on with a copy: it can still end the session on the server, however

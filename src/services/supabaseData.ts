@@ -185,7 +185,7 @@ export function setDataToken(token: string | null): void {
   sessionKnown = token !== null;
 }
 
-/** Ends the session on this phone at once, and at the server as soon as it can be reached. */
+/** Ends the session on this phone at once, and asks the server to end it, too. */
 export function clearDataClient(): void {
   foregroundListener?.remove();
   foregroundListener = null;

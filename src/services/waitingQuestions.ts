@@ -1,6 +1,6 @@
 const endings = new Set<() => void>();
 
-/** Registers how to end an open question at the sign-out, as if it had been declined. */
+/** Registers what to do at a sign-out, such as ending an open question as if it had been declined. */
 export function endsWithSession(end: () => void): void {
   endings.add(end);
 }

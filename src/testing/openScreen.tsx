@@ -34,7 +34,7 @@ export async function openScreen<Route extends keyof RootStackParamList>(
   ...[params]: Params<Route>
 ): Promise<typeof screen> {
   hushConsole();
-  // The previous test has left somebody signed in. Without this, the app would start locked, and with that person's
+  // The previous test may have left somebody signed in. Without this, the app would start locked, and with that person's
   // unanswered alerts.
   await AsyncStorage.removeItem('sentrova_last_activity');
   dropAlerts();

@@ -73,7 +73,7 @@ export class Phone {
     return { coords, timestamp: Date.now() } as LocationObject;
   }
 
-  /** Lets time pass, and waits for all that the app does meanwhile. The app's timers rest while it is in the background. */
+  /** Lets time pass, and waits for what the app does meanwhile. The app's timers rest while it is in the background. */
   async carry(seconds: number): Promise<void> {
     for (let second = 0; second < seconds; second += 1) {
       if (this.isAppInFront) jest.advanceTimersByTime(1000);

@@ -10,7 +10,7 @@ export const PHONE = {
   insets: { top: 47, right: 0, bottom: 34, left: 0 },
 };
 
-/** Draws a component with what the app puts around every screen, and waits until it shows. */
+/** Draws a component with the app's settings and a phone's insets, and waits until it shows. */
 export async function renderInApp(element: ReactElement, mode: ThemeMode = 'dark') {
   await AsyncStorage.setItem('sentrova_theme_mode', JSON.stringify(mode));
   const drawn = render(element, { wrapper: AppFrame });

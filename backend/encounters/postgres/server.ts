@@ -75,7 +75,7 @@ export async function startPostgresServer(settings: Record<string, string> = {})
   return { folder, stop };
 }
 
-/** PostgreSQL refuses to run as root, so a test run by root starts it as another user. */
+/** PostgreSQL refuses to run as root, so root starts it as another user. */
 function unprivilegedUser(): { uid: number; gid: number } | undefined {
   if (process.getuid?.() !== 0) return undefined;
   const idOf = (kind: string) => Number(execFileSync('id', [kind, 'nobody'], { encoding: 'utf8' }));

@@ -67,8 +67,8 @@ const LISTENERS = `
 const NOT_TEXTED = "The guardian didn't get this text. Call them instead.";
 
 /**
- * Notifies the other members of a thread of a message, and texts it to a patient's guardian. This happens once, however
- * often it is requested. Returns how many devices were reached.
+ * Notifies members of a thread of a message, and texts it to a patient's guardian. This happens once, however often it is
+ * requested. Returns to how many devices the message was pushed.
  */
 export async function announce(
   { backend, asService }: FunctionCall,

@@ -16,7 +16,7 @@ export interface DueReport {
   /** Patients seen since the event began. */
   seen_so_far: number;
   taken_so_far: number;
-  /** The number of deaths, which somebody has to confirm. Reports without deaths don't have it. */
+  /** The number of deaths, as somebody has confirmed it. Reports that needn't be confirmed don't have it. */
   deceased?: number;
 }
 

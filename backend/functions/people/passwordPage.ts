@@ -1,8 +1,8 @@
 import { allowedDestination } from '../../server/auth/links';
 
 /**
- * The link with which somebody chooses a password. It opens the app on a phone. In a browser there is no app to open, so it
- * leads to the page that asked, whose address is the request's `origin`.
+ * The link with which somebody chooses a password. It leads to the browser page that asked, whose address is `page`, or else
+ * opens the app on a phone.
  */
 export function passwordPage(page: string | null, token: string): string {
   const link = allowedDestination(page && `${page}/reset-password`);

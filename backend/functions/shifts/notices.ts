@@ -8,7 +8,7 @@ export interface PreparedNotice extends Omit<Push, 'to'> {
   recipients: string[];
 }
 
-/** The notices that the transaction's changes to shifts have caused. */
+/** The notices to send for what this transaction has changed. */
 export async function preparedNotices(sql: Sql): Promise<PreparedNotice[]> {
   const { rows } = await sql.query<{ notices: PreparedNotice[] }>('select market.new_notices() as notices');
   return rows[0]!.notices;
@@ -22,7 +22,7 @@ export async function sendPrepared(call: FunctionCall, notices: PreparedNotice[]
   }
 }
 
-/** Who still has to get this notice. A scheduler's phone and the server may both send it, and each person gets it once. */
+/** Who still has to get this notice, as the server may have sent it already. */
 export async function stillToTell({ asService }: FunctionCall, notice: object): Promise<string[]> {
   const { rows } = await asService((sql) =>
     sql.query<{ recipients: string[] }>('select market.take_notice($1) as recipients', [

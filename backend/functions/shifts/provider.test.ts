@@ -249,7 +249,7 @@ test('nobody who was deactivated begins another shift', async () => {
   await disable(true);
   try {
     expect((await service.functions.invoke('shift-watch')).data).toMatchObject({ rollovers: 0 });
-    // The office can't clock in a deactivated provider either, as nobody could end these hours.
+    // A deactivated provider couldn't check out, so the office must also enter when they finished.
     const sofia = await backend.signedIn('sofia@sentrova.test');
     const body = { shift_id: 'second', clock_in_time: boundary };
     expect((await sofia.functions.invoke('shift-admin-clock-in', { body })).error).not.toBeNull();

@@ -220,8 +220,8 @@
   }
 
   /**
-   * Draws the picture anew in a smaller size. It is quicker to send, and loses hidden data such as the place where it was
-   * taken.
+   * Draws the picture anew, smaller if it is large, so that it is quick to send and loses hidden data such as the place
+   * where it was taken.
    */
   async function smallPicture(file) {
     const LONGEST_SIDE = 1600;

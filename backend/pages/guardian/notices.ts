@@ -9,8 +9,8 @@ export interface SentLink {
 }
 
 /**
- * Shown in place of the form once it was answered or the link has ended. It doesn't name the patient. `isRefused` tells that
- * the guardian has just sent another answer than the stored one.
+ * Shown in place of the form once the guardian has answered, or if the link doesn't work. It doesn't name the patient.
+ * `isRefused` tells that the guardian has just sent another answer than the stored one.
  */
 export function noticeFor(link: SentLink | undefined, isRefused = false): Markup {
   if (link?.status === 'completed') return isRefused ? earlierAnswer(link) : thanks(link);
@@ -60,7 +60,7 @@ function earlierAnswer(link: SentLink): Markup {
 }
 
 function answersOf(link: SentLink): Markup {
-  // After a phone call, this field also holds the crew's own notes, which the guardian shouldn't see.
+  // If the crew has entered the answer, this field also holds their own notes, which the guardian shouldn't see.
   const custody = link.completion_method === 'web' && link.custody_contact;
   return html`<dl>
     <dt>Treatment</dt>

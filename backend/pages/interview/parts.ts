@@ -47,7 +47,7 @@ export function choiceOfTimes(link: BookingLink, isTaken: boolean): Markup {
   </main>`;
 }
 
-/** The notice names nobody, so that whoever finds an old link learns nothing from it. */
+/** The notice names nobody, as others may find an old link. */
 export function noticeFor(link: BookingLink | null, isTaken: boolean): Markup {
   if (link?.state === 'booked' && link.interview) {
     const { interview, zone } = link;

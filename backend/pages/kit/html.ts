@@ -5,7 +5,7 @@ export class Markup {
 
 type Content = string | Markup | null | false | readonly Content[];
 
-/** HTML with values in it. Special characters in the values are escaped. */
+/** HTML with values in it. Special characters in texts are escaped. */
 export function html(parts: TemplateStringsArray, ...values: Content[]): Markup {
   return new Markup(parts.reduce((text, part, index) => text + markupOf(values[index - 1]!) + part));
 }

@@ -1,4 +1,4 @@
--- Hours of the last days besides those of the shifts: office work, calls and forgotten hours, in every state.
+-- Hours of the last days besides those of the shifts: office work, calls and forgotten hours.
 
 -- Removes the hours of earlier demo days.
 delete from public.incoming_calls where exists (

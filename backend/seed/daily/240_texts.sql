@@ -1,5 +1,4 @@
--- Texts to and from the firm's number since yesterday, in every state that a conversation can have. The trigger is off, as
--- it would notify people of them.
+-- Texts to and from the firm's number since yesterday. The trigger is off, as it would notify people of them.
 alter table communication_logs disable trigger arrive;
 delete from communication_logs where twilio_sid = 'demo';
 

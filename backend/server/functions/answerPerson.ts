@@ -18,8 +18,8 @@ export function refuse(code: string, message: string, details: Answer = {}, stat
 }
 
 /**
- * Does what a member of staff asks, all of it or nothing, and answers `{ ok: true, ... }`. When the same idempotency
- * key comes again, nothing is done and the first answer is given once more.
+ * Does what the caller asks, all of it or nothing, and answers `{ ok: true, ... }`. When the same idempotency key comes
+ * again, nothing is done and the first answer is given once more.
  */
 export async function answerPerson(
   call: FunctionCall,

@@ -2,9 +2,7 @@ import { FunctionFailure } from '../functions/call';
 import { isRecord } from '../json';
 import { quote } from '../rest/sql';
 
-/**
- * The columns of a view in the schema `legacy`, with their types. Their names are written for people, such as "First Name".
- */
+/** The columns of a view in the schema `legacy`, with their types. */
 export type Columns = Map<string, string>;
 
 /** The column's name, quoted for SQL. Fails if the view has no such column. */

@@ -11,8 +11,8 @@ interface Found {
 }
 
 /**
- * Reads and writes the legacy service's records through the views of the schema `legacy`, one for each type. The rights of
- * the role `legacy_app` on a view, and the view's triggers, decide what callers may do.
+ * Reads and writes the legacy service's records through the views of the schema `legacy`, one for each type. The views and
+ * the rights of the role `legacy_app` decide what callers may do.
  */
 export async function answerRecords(
   type: string,

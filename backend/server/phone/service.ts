@@ -19,7 +19,7 @@ export async function phoneService(request: Request, backend: Backend): Promise<
   return pageResponse({ title: 'A phone outside', content: PAGE, script: SCRIPT });
 }
 
-/** What this phone has sent and received, with the addresses of its pictures. */
+/** The phone's texts with the office and with care teams, and the addresses of their pictures. */
 async function textsOf(number: string, { database }: Backend) {
   const { rows } = await database.as(SERVICE, (sql) =>
     sql.query(

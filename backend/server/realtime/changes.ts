@@ -22,7 +22,7 @@ export interface Subscriber {
 
 type Row = Record<string, unknown>;
 
-/** Tells changed rows to those who asked for them and may read them, in the order of the changes. */
+/** Tells changed rows, in their order, to those who asked for them and may read them. All who asked hear of deletions. */
 export class ChangeFeed {
   readonly #database: Database;
   readonly #tables: WatchedTables;

@@ -41,7 +41,7 @@ export function attachRealtime(server: Server, backend: Backend, faults: Faults)
   };
 }
 
-/** Takes broadcasts from clients that have no socket open. */
+/** Takes broadcasts that clients send without a socket. */
 export function realtimeService(): Service {
   return async (request, backend) => {
     identify(request, backend.tokens);

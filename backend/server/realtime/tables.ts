@@ -18,7 +18,7 @@ export interface WatchedTable {
   tellsOldRow: boolean;
 }
 
-/** Looks up what the feed must know of a table; null when it has none of this name. */
+/** Looks up what the feed must know of a table. Gives null if the table's changes aren't told. */
 export class WatchedTables {
   readonly #known = new Map<string, Promise<WatchedTable | null>>();
 

@@ -7,7 +7,7 @@ import type { Relationship } from './relationships';
 import type { ColumnItem, EmbedItem, Order, Query } from './request';
 import { publicName, quote, type Values } from './sql';
 
-/** The hosted service returns at most this many rows, also of embedded ones. */
+/** The hosted service reads at most this many rows at once, also of embedded ones. */
 const MAX_ROWS = 1000;
 
 export interface Context {

@@ -57,7 +57,7 @@ select legacy_id, account, first_name, last_name, first_name || ' ' || last_name
   level >= 4, now() - interval '5 years'
 from growth.newcomers join growth.states home on home.place = newcomers.state;
 
--- Everybody who works shifts. The demo firm's own people come first, as those get the most of everything.
+-- Everybody who may work shifts. The demo firm's own people come first, as those get the most of everything.
 create table growth.crew as
 select row_number() over (partition by primary_role order by email like 'grown%', bubble_user_id) - 1 as place, id,
   auth_user_id as account, bubble_user_id as legacy_id, primary_role as role, home_state_id as state

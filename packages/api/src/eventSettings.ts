@@ -33,7 +33,7 @@ export interface EventSettingsAuditEntry {
   actor_name: string | null;
 }
 
-/** Changes settings of one event. Never throws: the result says why nothing was changed. */
+/** Changes settings of one event. Never throws: the result says what went wrong. */
 export async function updateEventSettings(
   client: HostedClient,
   { event_bubble_id, patch, as_read, idempotency_key, client_event_time }: EventSettingsUpdate,

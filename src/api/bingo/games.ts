@@ -10,7 +10,6 @@ import { ITEM_COUNT } from './rules';
 
 type Tables = Database['public']['Tables'];
 
-/** As stored. */
 export type BingoGameRecord = Tables['bingo_games']['Row'];
 export type BingoCompletion = Tables['bingo_completions']['Row'];
 
@@ -18,7 +17,7 @@ const ALREADY_THERE = '23505';
 
 const games = () => getDataClient().from('bingo_games');
 
-/** Whether an event has had a card that everybody may see. */
+/** Whether an event has or had a card that the user may see. */
 export const hasBingo = (eventId: string): Read<boolean> => ({
   name: ['bingo', 'of event', eventId, 'any'],
   async load() {
@@ -31,7 +30,7 @@ export const hasBingo = (eventId: string): Read<boolean> => ({
   follows: [{ table: 'bingo_games', filter: `event_id=eq.${eventId}` }],
 });
 
-/** The event's card that is being written or played; null when there is none. */
+/** The event's card that is being written or played. Null if the user sees none. */
 export const activeGame = (eventId: string): Read<BingoGameRecord | null> => ({
   name: ['bingo', 'of event', eventId, 'active'],
   load: () => fetchActiveGame(eventId),
@@ -122,7 +121,7 @@ export async function createDraftGame(eventId: string, creator: Creator): Promis
   return game;
 }
 
-/** Only as long as the card is a draft: a colleague may have published it or thrown it away. */
+/** Fails if a colleague has published the card or thrown it away. */
 export async function updateGameItems(gameId: string, items: string[]): Promise<void> {
   const { data } = await games()
     .update({ items })

@@ -384,7 +384,7 @@ export async function resubmitRevisionNative(chartId: string): Promise<void> {
   await sendAgainIfLost(() => getDataClient().rpc('qa_resubmit_chart', resubmission).throwOnError());
 }
 
-/** The server notifies those who decide on deletions. */
+/** The server notifies people who can decide on the deletion. */
 export async function requestChartDeletion(
   chart: Pick<NativeChart, 'id' | 'referenceEvent'>,
   requesterName: string,

@@ -25,7 +25,7 @@ export type LookupHit = ChartSearchResult | ArchiveHit;
 export type Store = 'supabase' | 'sv3';
 
 interface Progress {
-  /** Where the store's next page starts; null when nothing is left. */
+  /** Where the store's next page starts; null if there is none. */
   next: number | null;
   /** Whether the last request for a page has failed. */
   hasFailed: boolean;

@@ -52,7 +52,7 @@ export const recentComplaints = (userId: LegacyUserId): Read<string[]> => ({
   isKept: true,
 });
 
-/** The picker then has the complaints when it opens. */
+/** Loads the complaints before their picker opens. */
 export function prefetchChiefComplaintData(userId: LegacyUserId | undefined): void {
   for (const patientType of ['injured', 'sick'] as const) {
     loadAhead(chiefComplaints(patientType));

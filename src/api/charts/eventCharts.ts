@@ -191,7 +191,7 @@ function withCard(cards: ChartCard[], id: string, card: ChartCard | null): Chart
 export interface EventChartCounts {
   /** All patients. */
   tpc: number;
-  /** In care. */
+  /** With a chart in progress that nobody wants deleted. */
   cip: number;
   /** Waiting for transport. */
   ptx: number;

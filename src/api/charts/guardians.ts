@@ -139,7 +139,7 @@ export async function requestGuardianAuth(
     guardian_phone: phoneDigits,
   });
   try {
-    // The guardian gets one text, however often it is asked for.
+    // Asked again within a minute, the server sends no second text.
     await sendAgainIfLost(async () => {
       const { error } = await invokeEdgeFunction('send-guardian-auth-sms', { body: { authId: request.id } });
       if (error) throw error as Error;
@@ -288,7 +288,7 @@ export async function fetchGuardianAuthStatusForCharts(
   return new Map(consents.flatMap((consent) => (consent ? [[consent.chartId, consent]] : [])));
 }
 
-/** Reports each new state of a chart's requests, also after the connection was lost. */
+/** Reports a chart's requests as they change. After a lost connection, only the one that counts is reported. */
 export function subscribeToGuardianAuth(
   chartId: string,
   onChange: (authorization: GuardianAuthorization) => void,

@@ -26,8 +26,8 @@ export async function fetchDestination(incidentId: string): Promise<string | nul
 }
 
 /**
- * Takes a patient over from a unit: joins the care team and marks the call. Returns the chart's id, or null when there is no
- * such patient; then nothing has changed.
+ * Takes a patient over from a unit: joins the care team and marks the call. Returns the chart's id. If there is no such
+ * patient, or the user may not follow them, returns null and changes nothing.
  */
 export async function receivePatient(patient: HandedPatient): Promise<string | null> {
   const { data } = await sendAgainIfLost(() =>

@@ -4,7 +4,7 @@ import { loadAhead } from '@/services/data/reads';
 import { prefetchChiefComplaintData } from './complaints';
 import { treatmentTypes } from './treatments';
 
-/** Loads the lists that charting offers to choose from, so that the phone has them without a network. */
+/** Loads complaints and treatments to choose from, so that the phone has them without a network. */
 export function loadChartingAhead(userId: LegacyUserId): void {
   prefetchChiefComplaintData(userId);
   loadAhead(treatmentTypes);

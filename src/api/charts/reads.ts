@@ -11,7 +11,6 @@ import { toSignature, type ChartSignature } from './signatures';
 import { fetchPerformerNames, toTreatment, type Treatment } from './treatments';
 import { toVital, type Vital } from './vitals';
 
-/** A chart with all that hangs on it. */
 export interface ChartRecord {
   chart: NativeChart;
   /** The newest first. */
@@ -22,7 +21,7 @@ export interface ChartRecord {
   /** The oldest first. */
   signatures: ChartSignature[];
   eventTimeZone: string | null;
-  /** The names of those who entered or corrected something, by their accounts. */
+  /** The names of those who entered or corrected vitals or treatments, by their accounts. */
   writers: Record<AccountId, string>;
 }
 

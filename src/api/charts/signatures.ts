@@ -16,7 +16,7 @@ export interface ChartSignature {
   signedAt: string;
   refusedToSign: boolean;
   refusedToSignReason: string | null;
-  /** What was signed, word by word. Old signatures don't tell. */
+  /** The text that was signed or refused, word by word. Old signatures don't tell. */
   statement: string | null;
 }
 

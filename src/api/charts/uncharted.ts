@@ -21,7 +21,7 @@ export interface OfCall {
 
 type Form = 'intake' | 'fast-track';
 
-/** Somebody who was entered on this phone, and of whom there is no chart yet. */
+/** Somebody who was entered on this phone, and whose chart isn't known to have arrived. */
 export interface UnchartedPatient {
   /** The draft's key. */
   key: string;
@@ -52,7 +52,7 @@ type Kept = Partial<OfCall> & {
   form?: Described;
 };
 
-/** Every patient of whom only this phone knows, whichever form they were entered in. */
+/** The uncharted patients of this phone, whichever form they were entered in. */
 export async function findUncharted(): Promise<UnchartedPatient[]> {
   const beginnings = ['intake-', 'fast-track-', patientDraftOf('')];
   const found = await Promise.all(beginnings.map((beginning) => drafts.findAll<Kept>(beginning)));

@@ -18,7 +18,7 @@ import type { ChatMessage } from './types';
 export type ChartChatKind = 'chart' | 'chart_guardian';
 
 export interface ChartChat {
-  /** Null while nobody has written. */
+  /** Null if there is no conversation yet, or the user isn't in it. */
   threadId: string | null;
   /** The newest messages, in no particular order, with the user's own that haven't arrived. */
   messages: ChatMessage[];
@@ -127,8 +127,8 @@ export interface PatientTalk {
 }
 
 /**
- * Sends one of the user's messages, and shows what becomes of it. One that fails stays until it is sent again by hand:
- * what was meant for a patient at the tent must not leave hours later. Sent twice, it arrives once.
+ * Sends one of the user's messages, and shows what becomes of it. One that fails isn't sent again by itself: what was meant
+ * for a patient at the tent must not leave hours later. Sent twice, it arrives once.
  */
 export async function sendChartMessage(talk: PatientTalk, message: ChatMessage): Promise<void> {
   const { chartId, kind } = talk;

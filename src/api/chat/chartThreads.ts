@@ -137,10 +137,7 @@ export async function fetchChartThreadUnreadCounts(chartIds: string[]): Promise<
   return new Map([...counts].filter(([chartId]) => chartIds.includes(chartId)));
 }
 
-/**
- * By chart, how many messages are unread in the care teams that the user is on. The list of the user's conversations reports
- * when something is new.
- */
+/** By chart, how many messages are unread. The list of the user's conversations reports when something is new. */
 export const unreadByChart = (userId: AccountId): Read<ReadonlyMap<string, number>> => ({
   name: ['threads', userId, 'unread by chart'],
   load: fetchUnreadByChart,

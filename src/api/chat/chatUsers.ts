@@ -78,7 +78,7 @@ export interface ChatUserAttributes {
   userLevel?: number;
 }
 
-/** Copies what is known of a person into their entry in the chat's directory. A failure is only logged. */
+/** Updates a person's entry in the chat's directory, as far as the server allows it. A failure is only logged. */
 export async function syncChatUserAttributes(userId: string, attributes: ChatUserAttributes): Promise<void> {
   const updates = {
     display_name: attributes.displayName,

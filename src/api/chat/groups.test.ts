@@ -279,7 +279,7 @@ test("an event's chat holds whoever works there", async () => {
   const listed = (await fetchEventChats(event!.id)).filter(({ threadId }) => threadId === chat.id);
   expect(listed).toMatchObject([{ name: 'All staff', chatMode: 'all_staff', lastMessageText: '' }]);
 
-  // The server removes a deactivated worker from the chat and adds them again later, without anybody's phone.
+  // A phone's request takes a deactivated worker out of the chat. The server adds them again by itself once they are back.
   for (const disabled of [true, false]) {
     await service.from('users').update({ disabled }).eq('bubble_user_id', shift!.provider).throwOnError();
     if (disabled) expect(await syncEventChatMembers(event!.id)).toMatchObject({ membersRemoved: 1 });

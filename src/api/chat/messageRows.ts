@@ -36,7 +36,7 @@ export function selectMessages() {
 
 type MessageRow = QueryData<ReturnType<typeof selectMessages>>[number];
 
-/** A deleted message only shows that there was one. */
+/** A deleted message shows neither its text nor its files. */
 export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
   const { sender } = row;
   const isDeleted = isDeletedMessage(row);

@@ -28,7 +28,7 @@ export async function listReplies(parentMessageId: string): Promise<ChatMessage[
   return data.map((row) => mapMessage(row, 'Unknown'));
 }
 
-/** Null when the message is gone. */
+/** Null if the message was deleted, or the user may not see it. */
 export async function fetchMessageById(messageId: string): Promise<ChatMessage | null> {
   const message = await findMessage(messageId);
   return message?.isDeleted ? null : message;
@@ -40,7 +40,7 @@ export async function findMessage(messageId: string): Promise<ChatMessage | null
   return data && mapMessage(data);
 }
 
-/** Gives each new message of a thread, until the returned function is called. */
+/** Reports new messages of a thread until the returned function is called. */
 export function subscribeToMessages(threadId: string, onMessage: (message: ChatMessage) => void): () => void {
   const follower = followLive({
     name: `thread-${threadId}`,

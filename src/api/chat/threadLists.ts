@@ -75,7 +75,7 @@ export const sortThreads = (threads: ChatThread[]) =>
 /** Sorts the channels for the chat's first page, which shows only the first few. */
 export const sortChannelThreads = (threads: ChatThread[]) => sorted(threads, first(isUnread), newest, byName);
 
-/** Sorts the list of all channels. Those without unread messages keep their places. */
+/** Sorts the list of all channels: unread ones by their latest message, the others by name. */
 export const sortAllChannels = (threads: ChatThread[]) =>
   sorted(threads, first(isUnread), (one, other) => (isUnread(one) ? newest(one, other) : byName(one, other)));
 
@@ -84,7 +84,7 @@ export const unreadMessages = (threads: ChatThread[]) =>
 
 export const unreadThreads = (threads: ChatThread[]) => threads.filter(isUnread);
 
-/** How many unread messages are in conversations that no list shows. Nobody could open these to read them. */
+/** How many unread messages are in conversations that no list shows. */
 export const hiddenMessages = (threads: ChatThread[], userLevel: number) =>
   unreadMessages(threads) - unreadMessages(shownThreads(threads, userLevel));
 

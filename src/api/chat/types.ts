@@ -101,7 +101,7 @@ export interface MessageQuote {
 }
 
 export interface ChatMessage {
-  /** Made by the phone that writes it, so it stays the same before and after the server has the message. */
+  /** A phone makes the id of what it writes, so it stays the same before and after the server has the message. */
   id: string;
   threadId: string;
   /** Empty when the system wrote it, or a patient's guardian by text. */
@@ -212,7 +212,7 @@ export type OutboxOperation = OutboxEntry &
 /** A colleague as search lists show them. */
 export interface ChatUserSummary {
   id: AccountId;
-  /** Empty for somebody without a legacy id. */
+  /** Empty for somebody without a legacy id, and where a list doesn't load it. */
   bubbleUserId: LegacyUserId;
   displayName: string;
   avatarUrl?: string;

@@ -97,7 +97,7 @@ function patientOf(chart: string): string {
   return `native_${String(number).padStart(13, '0')}_${parseInt(digits.slice(22), 16).toString(36)}`;
 }
 
-/** Without letters and digits that look alike. */
+/** Without I, O, 0 and 1, which look alike. */
 const WRISTBAND_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
 export function generateWristbandId(): string {

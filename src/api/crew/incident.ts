@@ -168,7 +168,7 @@ async function findOpenCharts(incidentIds: string[]) {
       .in('incident_id', ids)
       .is('discharge_time', null)
       .or(UNLESS_TO_GO)
-      // The last chart of a call is offered to a tent: that is the newest one whose patient no tent has taken over yet.
+      // The last chart of a call is offered to a tent: the newest one whose patient no tent has, if there is one.
       .order('treatment_facility', { nullsFirst: false })
       .order('intake_time', { nullsFirst: true })
       .throwOnError();

@@ -96,8 +96,8 @@ type Crew = Pick<CadUnitRow, 'status' | 'crew_names' | 'crew_1' | 'crew_2'> & { 
 const EXPECTS_NOBODY = ['OOS - Logged Off', 'OOS - Tent Standby'];
 
 /**
- * Whether a unit is on its tour with nobody on it, because its crew has gone home or hasn't come yet. If the crew is known
- * only by name, nobody can tell, and the unit counts as manned.
+ * Whether a unit is on its tour with nobody on it. If the crew is known only by name, nobody can tell, and the unit counts
+ * as manned.
  */
 export function isLeftAlone({ status, crew_data, crew_names, crew_1, crew_2 }: Crew): boolean {
   if (EXPECTS_NOBODY.includes(status)) return false;

@@ -62,7 +62,7 @@ export const fieldUnits = (eventId: string): Read<CadUnit[]> => ({
 /** Whether this is a tent's own unit. Each tent has one, to which its calls are given. */
 export const isTentUnit = (unitId: string) => unitId.startsWith('tent-ghost-');
 
-/** Whether a unit stands for a tent, even if it was created by hand. Nobody is assigned to such a unit. */
+/** Whether a unit stands for a tent, even if it was created by hand. */
 const isTentGhost = ({ id, assetType, status }: CadUnit) =>
   isTentUnit(id) || assetType === 'Medical Tent' || status === 'OOS - Tent Standby';
 

@@ -26,7 +26,7 @@ export const UNIT_STATUS_COLORS: Readonly<Record<string, string>> = {
   'OOS - Logged Off': '#666666',
 };
 
-/** The color of text on a unit status's color, where it isn't white. */
+/** The color of text on a unit status's color. On all others it is white. */
 export const UNIT_STATUS_TEXT_COLORS: Readonly<Record<string, string>> = {
   Assigned: '#000000',
   'En Route': '#2b2b2b',
@@ -94,7 +94,7 @@ export const getIncidentStatusTextColor = (status: string) =>
 
 export const isUnitOOS = (status: string) => status.startsWith('OOS');
 
-/** Whether the unit's tour has begun, so that dispatch can count on it. */
+/** Whether the unit's tour has begun and it isn't out of service. */
 export const isUnitInService = (status: string) => status !== 'Start of Shift' && !isUnitOOS(status);
 
 /** Whether a unit is neither out of service nor waiting for work. */

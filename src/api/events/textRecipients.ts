@@ -6,7 +6,7 @@ import type { ChatUserSummary } from '@/api/chat/types';
 
 const MAX_FOUND = 10;
 
-/** Who gets an event's texts, in the order in which the event names them. Whoever is no longer known is missing. */
+/** Who is to get an event's texts, in the order in which the event names them. Whoever is no longer known is missing. */
 export const textRecipients = (ids: readonly string[]): Read<ChatUserSummary[]> => ({
   name: ['people', 'with phones', ids.join()],
   load: () => fetchRecipients(ids),

@@ -185,9 +185,7 @@ export const transferRequests = (
     ),
 });
 
-/**
- * The tents that are asked to take over a patient: all others, but those with basic care only where there is none with more.
- */
+/** The tents that are asked to take over a patient: the others with more than basic care, or else all others. */
 function askedTents(tents: MedicalFacility[], from: string | null): MedicalFacility[] {
   const others = tents.filter(({ id }) => id !== from);
   const withMore = others.filter(({ level }) => level !== 'BLS');

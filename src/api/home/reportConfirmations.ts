@@ -8,7 +8,7 @@ export interface ReportConfirmationRequest {
   eventName: string;
   periodStartAt: string;
   periodEndAt: string;
-  /** How many deaths the charts of the period show. */
+  /** How many deaths the charts show, also earlier ones of which no report has told yet. */
   autoDeceasedCount: number;
 }
 

@@ -13,7 +13,7 @@ export interface HubTask {
   timeZone: string | null;
   status: 'open' | 'done';
   orderBubbleId?: string | null;
-  /** Where the uniforms are handed over. */
+  /** Where the uniforms are handed over, or for which order. */
   subtitle?: string | null;
 }
 

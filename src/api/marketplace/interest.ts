@@ -5,7 +5,7 @@ import { getDataClient } from '@/services/supabaseData';
 import { placesOfEvents } from './places';
 import type { ResponseState } from './responses';
 
-// The functions that answer shifts return how many shifts took the answer: 0 if they are gone or a scheduler has decided.
+// Where a function returns a number, it is how many shifts took the answer.
 
 interface Pool {
   /** The shifts' row ids. */
@@ -35,7 +35,7 @@ export function markUnavailableForShifts({ poolShiftIds }: Pool): Promise<number
   return answer('mark_unavailable_for_shifts', poolShiftIds);
 }
 
-/** Takes answers back, and removes the availability blocks that they made. */
+/** Takes answers back, and frees the time that only they have blocked. */
 export function clearShiftResponses({ shiftIds }: { shiftIds: string[] }): Promise<number> {
   return answer('clear_shift_response', shiftIds);
 }

@@ -12,7 +12,7 @@ const WORKFLOWS = {
 /** Whether what the provider asks must go through the legacy back end: they have no session at the hosted one. */
 export const needsLegacyRoad = () => !hasDataToken();
 
-/** Has the legacy back end do what the hosted one does otherwise. Fails with the legacy back end's own message. */
+/** Has the legacy back end do what the hosted one does otherwise. */
 export async function askLegacy(
   workflow: keyof typeof WORKFLOWS,
   body: Record<string, string>,

@@ -21,7 +21,7 @@ export interface MyShiftRequest {
     eventName: string;
     facilityName: string;
     shiftType: string;
-    /** Empty when the shift is gone. */
+    /** Empty if the shift's times aren't known. */
     startDate: string;
     endDate: string;
     eventTimeZone: string | null;

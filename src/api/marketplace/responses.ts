@@ -13,7 +13,7 @@ export interface ShiftResponse {
   shiftId: string;
   shiftBubbleId: string;
   state: ResponseState;
-  /** While `shiftStatus` is "withdrawn": why the answer doesn't count for now. */
+  /** If the answer doesn't count for now: why. */
   reason: string | null;
   createdAt: string;
   updatedAt: string;
@@ -34,7 +34,7 @@ export interface ShiftResponse {
 
 const MAX_LINES = 100;
 
-/** The last changed first. The same answer to several similar shifts is listed once. */
+/** The last changed first. */
 export async function fetchMyShiftInterests(limit = MAX_LINES): Promise<ShiftResponse[]> {
   const { data } = await getDataClient().rpc('my_shift_responses', { p_lim: limit }).throwOnError();
   return data.map((row) => ({

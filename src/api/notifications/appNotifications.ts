@@ -80,7 +80,7 @@ const readNow = () => ({ read: true, read_at: new Date().toISOString() });
 
 /**
  * How many unread notifications of the categories "chat" and "admin" the user has got since this time, and from how many
- * conversations. Texts belong to "admin".
+ * conversations and texting channels. Texts belong to "admin".
  */
 export async function fetchMissedMessages(
   userId: AccountId,

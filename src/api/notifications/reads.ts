@@ -16,7 +16,7 @@ export interface NotificationSettings {
   smsReminders: SmsNotificationPrefs | null;
 }
 
-/** Everything that the user can choose about what reaches them. */
+/** What the user can choose about notifications. */
 export const notificationSettings = (userId: AccountId, level: number): Read<NotificationSettings> => ({
   name: ['notificationSettings', userId, level],
   async load() {

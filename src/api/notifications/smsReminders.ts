@@ -64,7 +64,7 @@ export async function setRemindersMuted(userId: AccountId, muted: boolean): Prom
   await save(userId, { reminders_muted: muted, reminders_snoozed_until: null }, 'update reminder mute');
 }
 
-/** Returns when the reminders start again. */
+/** Returns the end of the snooze. */
 export async function snoozeReminders(userId: AccountId, hours: number): Promise<string> {
   const until = new Date(Date.now() + hours * HOUR_MS).toISOString();
   await save(userId, { reminders_snoozed_until: until }, 'snooze reminders');

@@ -36,8 +36,8 @@ export const startOf = ({ date, time }: Pick<HvivAppointment, 'date' | 'time'>) 
   `${date.slice(0, 10)}T${formatHourMinute24(time)}`;
 
 /**
- * The appointments that the provider has accepted and not finished, and the open ones. Providers who may not accept any more
- * still finish a therapy that is running, but needn't hear what others change.
+ * The appointments that the provider has accepted and not finished, and those that they may accept. Providers who may not
+ * accept any more still finish a therapy that is running, but needn't hear what others change.
  */
 export const hvivAppointments = (userId: string, mayAccept: boolean): Read<HvivAppointment[]> => ({
   name: ['hviv-appointments', userId, mayAccept],
@@ -120,7 +120,7 @@ export async function updateHvivStatus(appointmentId: string, status: HvivStatus
 
 /**
  * Saves notes that began as `before`, and keeps what others have written meanwhile. Returns the notes as they are now, or
- * null if somebody else has the appointment by now: then these notes are added to theirs.
+ * null if the appointment is no longer the user's.
  */
 export async function saveHvivNotes(
   appointmentId: string,

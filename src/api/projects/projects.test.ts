@@ -307,7 +307,7 @@ test('the customer of a running therapy whose provider is deactivated waits for 
   expect(await appointment()).toMatchObject(left);
   expect(await isOffered()).toBe(true);
 
-  // When Marcus is back, the appointment stays open to everybody until somebody accepts it.
+  // When Marcus is back, the appointment stays open until somebody accepts it.
   await disable(false);
   expect(await isOffered()).toBe(true);
   await claimHvivAppointment(running!.id);

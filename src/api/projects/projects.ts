@@ -99,7 +99,7 @@ export const projectHub = (search: string, status?: string): PagedRead<HubLine> 
   },
 });
 
-/** Shows a changed project in the list and the counts. False if it may belong elsewhere: then the list must be loaded. */
+/** Shows a changed project in the list and the counts. False if the list must be loaded instead. */
 function takeProject(name: ReadName, { event, row }: LiveChange): boolean {
   const shown = queries.getQueryData<InfiniteData<{ rows: HubLine[] }>>(name);
   const before = shown?.pages

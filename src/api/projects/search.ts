@@ -3,7 +3,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 const MAX_FOUND = 20;
 
-/** As projects are named everywhere: NY-1044. */
+/** A project's state and number, as in NY-1044. */
 const NAMED = /^([a-z]{2})-(\d{1,9})$/i;
 
 /** What clients have ordered, by a whole project number or by a part of the project's or the client's name. */

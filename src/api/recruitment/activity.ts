@@ -3,7 +3,7 @@ export interface CandidateActivity {
   id: string;
   eventType: string;
   payload: Record<string, unknown> | null;
-  /** Null if nobody of the firm did this. */
+  /** Null if no colleague is on record. */
   actorName: string | null;
   createdAt: string;
 }

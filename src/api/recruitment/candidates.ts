@@ -83,7 +83,7 @@ export interface CandidateFile {
 
 export interface CandidateFilters {
   homeState?: string;
-  /** "none" finds those who came through no campaign. */
+  /** "none" finds those without a `source_campaign_id`. */
   campaignId?: string;
   campaignTitle?: string;
   position?: string;
@@ -347,7 +347,7 @@ export async function onboardCandidate(input: OnboardCandidateInput): Promise<vo
   changed('accounts');
 }
 
-/** The address that opens a document. For files in our own storage, this is a link that lasts an hour. */
+/** The address that opens a document. For files in our own storage, this is a link that expires. */
 export async function resolveCandidateDocUrl(reference: string): Promise<string> {
   if (/^(data:|https?:\/\/)/.test(reference)) return reference;
   return reference.startsWith('//') ? `https:${reference}` : signedLink('candidate-files', reference);

@@ -3,7 +3,6 @@ import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import { TOPIC } from './topic';
 
-/** Fails with the server's own words. */
 export async function invokeRecruitmentFunction(
   name: string,
   body: Record<string, unknown>,

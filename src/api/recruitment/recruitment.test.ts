@@ -430,7 +430,7 @@ test('notes are there once, with who wrote them', async () => {
   expect(entry).toMatchObject({ actorName: 'Ruben Castle', payload: { text: note } });
   expect(describeActivity(entry!)).toBe(`Note: ${'x'.repeat(80)}…`);
   expect(older).toHaveLength(1);
-  // The same text without the id is a new note: somebody may call twice without an answer.
+  // The same text with another id is a new note: somebody may call twice without an answer.
   await addCandidateNote(lea, note);
   expect((await fileOf(lea)).activity).toHaveLength(3);
 });

@@ -17,7 +17,7 @@ import {
 
 import { workloadAround, type Decision, type RequesterStats } from './requests/workload';
 
-// All reads of this file are named below "marketplace", so that providers and schedulers see each other's changes at once.
+// All reads of this file are named below "marketplace", so that whatever the user changes there loads them anew.
 
 const POOL_FEEDS = [
   { table: 'shift_interest' },

@@ -2,7 +2,7 @@ import { formatErrorForUser, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
 import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
-/** Null if the password is right, or else a text for the user. The hosted session is a new one afterwards. */
+/** Null if the password is right: the hosted session is then a new one. Otherwise a text for the user. */
 export async function checkPassword(email: string, password: string): Promise<string | null> {
   suppressSessionLost(true);
   try {

@@ -33,8 +33,8 @@ const ANSWER_LIMIT_MS = 10_000;
 const PATIENCE_MS = 3_000;
 
 /**
- * Signs in the user who was signed in when the app last ran. Returns null if there was none or the server refuses them, and
- * never throws. Without a network the server may refuse the session only later: then `onRefused` is called.
+ * Signs in the user who was signed in when the app last ran. Returns null if that can't be done, and never throws. Without a
+ * network the server may refuse the session only later: then `onRefused` is called.
  */
 export async function restoreSession(onRefused: () => void): Promise<SignedIn | null> {
   try {
@@ -53,7 +53,7 @@ export async function restoreSession(onRefused: () => void): Promise<SignedIn | 
   }
 }
 
-/** The session that the phone holds. An expired session is renewed first: "late" if that takes too long. */
+/** The session that the phone holds. An expired session is renewed first: "late" if that gets no answer in time. */
 async function readSession(): Promise<Session | 'late' | null> {
   suppressSessionLost(true);
   try {
@@ -67,7 +67,7 @@ async function readSession(): Promise<Session | 'late' | null> {
   }
 }
 
-/** Null if the server refuses the session. Without an answer, the session is trusted. */
+/** Null if the server refuses the session, or nobody has signed in with it. Without an answer, the session is trusted. */
 async function continueSession(session: Session): Promise<SignedIn | null> {
   const stored = await readStoredUser();
   if (stored.chatUserId !== session.user.id) {

@@ -50,7 +50,7 @@ export class AccountDeactivatedError extends Error {
   }
 }
 
-/** Signs in at both back ends, or at the hosted one alone when the legacy one refuses. Fails with a text for the user. */
+/** Signs in at both back ends, or at the hosted one alone if the legacy one fails. Fails with a text for the user. */
 export async function signInWithPassword(email: string, password: string): Promise<SignedIn> {
   // Both back ends are asked at once: on a bad signal every wait for an answer is long.
   const hosted = askForHostedSession(email, password);

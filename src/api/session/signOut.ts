@@ -7,7 +7,7 @@ import { clearDataClient } from '@/services/supabaseData';
 import { forgetStoredUser } from './authUser';
 import { forgetWork } from './keptWork';
 
-/** Ends everything that the user has open, even if a step fails; the first failure then reaches the caller. */
+/** Signs the user out even if a step fails, and fails afterwards if the phone couldn't forget who they are. */
 export async function signOut(): Promise<void> {
   await leaveDevice().catch((error) => console.error('[Auth] Failed to leave the device:', messageOf(error)));
   const forgotten = await Promise.allSettled([forgetStoredUser(), clearSupabaseMigrated()]);

@@ -11,11 +11,11 @@ import type { Shift } from './shift';
 
 export interface ActionFailure {
   success: false;
-  /** The server's own sentence, if it gave one. */
+  /** Why it failed, in words, if that is known. */
   error?: string;
   /**
-   * Such as "early_reason_required", "too_early", "nudge_active" or "timesheet_locked"; "unreachable" when no answer came.
-   * The server may have done it all the same, so the same action can be sent again.
+   * Such as "early_reason_required", "too_early", "nudge_active" or "timesheet_locked"; "unreachable" when no usable answer
+   * came. The server may have done it all the same, so the same action can be sent again.
    */
   errorCode: string;
   errorDetails?: Record<string, unknown>;
@@ -157,7 +157,7 @@ export async function confirmShiftAttendance(
   return { success: true, confirmedAt: textOf(result.payload.confirmation_time) ?? serverNow() };
 }
 
-/** What the provider reports before the check-out of a shift that asks for it. */
+/** What the provider reports at the end of a shift that asks for it. */
 export async function submitShiftWrapUp(
   shiftId: string,
   { notes, releasedBy }: { notes: string | null; releasedBy: string },

@@ -26,7 +26,10 @@ export function pickActiveShift(shifts: Shift[], now = serverTime()): Shift | nu
   return picked ? normalizeShiftFlags(picked, now) : null;
 }
 
-/** The shifts that still wait for their provider and aren't cancelled, the earliest first. */
+/**
+ * The shifts to come, and those that have begun without their provider, the earliest first. Drafts and cancelled ones don't
+ * count.
+ */
 export function shiftsAhead(shifts: readonly Shift[], now = serverTime()): Shift[] {
   return shifts
     .filter((shift) => isOn(shift) && (Date.parse(shift.startDate) > now || isAwaited(shift, now)))

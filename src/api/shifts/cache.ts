@@ -47,8 +47,8 @@ async function read<Value>(key: string): Promise<Value | null> {
 const write = (key: string, value: unknown) => AsyncStorage.setItem(key, JSON.stringify(value));
 
 /**
- * Adds the provider's shifts from the server to the stored ones, which stay until they are old. Returns them all, the latest
- * start first.
+ * Adds the provider's shifts from the server to the stored ones, and drops those that are old or were withdrawn. Returns
+ * what is known then, the latest start first.
  */
 export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
   const merge = async () => {
@@ -89,7 +89,7 @@ async function storeList(shifts: Shift[]): Promise<void> {
   ]);
 }
 
-/** Null when the list is older than a day, or than another limit. */
+/** Null if there is no list, or it is older than a day or another limit. */
 export function loadCachedShiftsList(oldestMs = LIST_EXPIRY_MS): Promise<Shift[] | null> {
   const load = async () => {
     const [shifts, cachedAt] = await Promise.all([

@@ -34,7 +34,7 @@ export function getShiftState(shift: CardShift, now = serverTime()): ShiftState 
   return shift.isUpcoming ? 'upcoming' : 'not_checked_in';
 }
 
-/** Null for providers who are there, and before the start. */
+/** Null for providers who have checked in, and before the start. */
 export function minutesLate({ status, startDate }: CardShift, now = serverTime()): number | null {
   const late = now - Date.parse(startDate);
   const isThere = status === 'checked_in' || status === 'checked_out';
@@ -66,7 +66,7 @@ export interface CardTime {
   note: string;
 }
 
-/** When the shift begins, when its provider will arrive, or when they clocked in. */
+/** When the shift begins, or when its provider set out, will arrive or clocked in. */
 export function firstTimeOf(shift: CardShift): CardTime {
   const { status, startDate, clockInTime, enrouteTime, eta, etaMinutes, timeZone } = shift;
   const isOnTheWay = status === 'in_route';

@@ -52,7 +52,7 @@ export async function fetchShiftNudge(providerId: LegacyUserId): Promise<ShiftNu
   };
 }
 
-/** The latest time to finish at: no later than the reminder, in quarters of an hour. */
+/** The latest time to finish at: when the reminder came, rounded up to a quarter of an hour. */
 export function latestFinish({ lastNudgedIso }: ShiftNudge): Date {
   return roundUpTo15(new Date(lastNudgedIso));
 }

@@ -11,7 +11,10 @@ type PhaseFields = Partial<
   Pick<Shift, 'endDate' | 'clockInTime' | 'clockOutTime' | 'enrouteTime' | 'lastExtendedAt'>
 >;
 
-/** Only providers who were on the way can miss a check-in. Without any clock times, a shift stays upcoming. */
+/**
+ * A shift stays upcoming until its provider sets out or clocks in, so only providers who were on the way can miss a
+ * check-in.
+ */
 export function getShiftPhase(shift: PhaseFields, now = serverTime()): ShiftPhase {
   if (shift.clockOutTime) return 'done';
   if (shift.clockInTime) return 'working';

@@ -12,7 +12,7 @@ interface Failure {
 
 type Result<Fields> = ({ success: true } & Fields) | Failure;
 
-/** A shift that couldn't be published or made a draft, with its status as the reason. */
+/** A shift that couldn't be published or made a draft, with the reason. */
 interface Skipped {
   reason?: string;
 }
@@ -37,7 +37,7 @@ export async function publishShifts(
     publishedIds: string[];
     assignedIds?: string[];
     openIds?: string[];
-    /** One entry for each shift that was no draft. */
+    /** One entry for each shift that wasn't published. */
     skipped?: Skipped[];
     dedup?: boolean;
   }>

@@ -75,7 +75,7 @@ test('drafts are published to their provider or to all, and taken back until som
   const taken = await unpublishShifts(ids);
   expect(taken).toMatchObject({ unpublishedIds: expect.arrayContaining(['assigned', 'open']) });
   expect((taken as { skipped: unknown[] }).skipped).toHaveLength(2);
-  // Nobody is told of a shift that is published without notices.
+  // The provider hears of their shift even if it is published without notices.
   await publishShifts(['assigned'], { notify: false });
   expect(await told()).toHaveLength(2);
 });

@@ -19,7 +19,7 @@ export interface ShiftTeamMember {
   checkInStatus: 'not_checked_in' | 'checked_in' | 'checked_out';
 }
 
-/** The team is there without a network too, and is updated when anybody comes, goes or checks in at the event. */
+/** Kept on the phone, which may have no network at the event. */
 export const shiftTeam = (shiftId: string, eventId: string | undefined): Read<ShiftTeamMember[]> => ({
   name: ['shifts', 'team', shiftId],
   load: () => getShiftTeam(shiftId),

@@ -5,7 +5,7 @@ import { shortZoneNameAt } from '@/lib/time/zoneTime';
 import type { SupportItem } from './items';
 
 export interface SupportContact {
-  /** The linked account's name, if there is one. */
+  /** The linked account's name, or else the item's title. */
   name: string;
   initials: string;
   photo: string;

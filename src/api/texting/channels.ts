@@ -19,9 +19,9 @@ export interface SmsChannelSummary {
   /** The team's slug. */
   tag: string;
   label: string;
-  /** Texts that came since the user has last looked into the channel, and that they haven't read. */
+  /** Unanswered texts that came since the user has last looked into the channel, and that they haven't read. */
   unreadCount: number;
-  /** Conversations that the team hasn't dealt with. */
+  /** Conversations that are neither resolved nor snoozed. */
   unresolvedCount: number;
   snoozedCount: number;
   lastMessageAt: string | null;

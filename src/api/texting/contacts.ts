@@ -16,7 +16,7 @@ export interface SmsContact {
   avatarUrl: string | undefined;
   chatUserId: AccountId | null;
   bubbleUserId: LegacyUserId | null;
-  /** Somebody who works for the firm. */
+  /** Somebody who works for the firm, or did. */
   isInternal: boolean;
   /** Somebody who has applied for a job, and doesn't work for the firm. */
   isCandidate: boolean;
@@ -67,7 +67,7 @@ export async function resolveContacts(phones: string[]): Promise<Map<string, Sms
   return new Map(data.map((row) => [row.phone_e164, toContact(row)]));
 }
 
-/** Names a number that belongs to nobody whom the firm knows. */
+/** Names a number that isn't a colleague's. */
 export async function labelContact(phone: string, name: string, labelledBy: AccountId): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()

@@ -126,7 +126,7 @@ async function note(marked: Marked, done: string): Promise<void> {
   changed(TEXTS);
 }
 
-/** Moves what a phone has written from one channel to another. Returns how many texts were moved. */
+/** Moves the conversation with a phone from one channel to another. Returns 0 if there was nothing to move. */
 export async function reassignConversation(
   channelTag: string,
   phone: string,

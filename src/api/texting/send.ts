@@ -31,7 +31,7 @@ export interface OutgoingText {
   /** As `normalizePhoneE164` gives it. */
   to: string;
   message: string;
-  /** If left out, the server finds a channel where an answer is read. */
+  /** If left out, the server chooses the channel. */
   channelTag?: string;
   relatedProjectId?: string;
   mediaUrls?: SentMedia[];

@@ -75,7 +75,7 @@ async function create(fields: Partial<Parameters<typeof createTimesheetForUser>[
   return createTimesheetForUser({ contractorUserId: mayasRow, ...entry, ...rest, ...fields }, nobody);
 }
 
-/** Every way to enter the same two hours, and how the entry is called afterwards. */
+/** Ways to enter the same two hours, and how the entry is called afterwards. */
 const WAYS: Record<string, [name: string, enter: () => Promise<unknown>]> = {
   'a reviewer enters them': ['Load In', create],
   'the provider had forgotten them': [

@@ -7,12 +7,12 @@ import type { Timesheet } from './timesheet';
 
 const CLOSED: ReadonlySet<string> = new Set([...APPROVED_STATUSES, 'Rejected', 'Discarded']);
 
-/** Whether the provider still has to say when they finished. */
+/** Whether the hours have no end yet, and still need one. */
 export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEnd'>): boolean {
   return !timeEnd && !CLOSED.has(status);
 }
 
-/** Whether the provider forgot the clock, so that the work surely didn't end just now. */
+/** Whether a clock without a schedule was forgotten, so that the work surely didn't end just now. */
 export function isForgotten({ timeStart, scheduledEnd }: Timesheet, now: number): boolean {
   return !scheduledEnd && now - Date.parse(timeStart) > LONGEST_WORK_MS;
 }

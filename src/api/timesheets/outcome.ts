@@ -1,6 +1,6 @@
 export type Outcome = Record<string, unknown>;
 
-/** What a procedure or a server function answered. Fails with the server's message if it has refused. */
+/** What a procedure or a server function answered. Fails if it has refused. */
 export function outcomeOf(answer: unknown, fallback: string): Outcome {
   const { ok, error, ...outcome } = (answer ?? {}) as { ok?: unknown; error?: { message?: string } | null };
   if (ok !== true) throw new Error(error?.message || fallback);

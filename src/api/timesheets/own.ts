@@ -35,7 +35,7 @@ export async function editTimesheetTimes(timesheetId: string, start: Date, end: 
   changed('timesheets');
 }
 
-/** For any hours but running office work, which has `updateAdminTimesheet`. */
+/** For running office work, use `updateAdminTimesheet`. */
 export async function updateShiftNotes(timesheetId: string, notes: string): Promise<void> {
   await getDataClient()
     .rpc('timesheet_update_notes', { ts_id: timesheetId, new_notes: notes })

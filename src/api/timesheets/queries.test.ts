@@ -108,7 +108,7 @@ test('a reviewer’s week is complete however long it is, and without their own 
   });
   expect(summary).toMatchObject({ approvedCount: 1, days: [{ pending: 1101, approved: 1 }] });
 
-  // Rejected hours and Sofia's own don't count as waiting: they would never go away.
+  // Only hours that Sofia has yet to decide on count as waiting: not rejected ones, nor her own.
   const waiting = async (week: Date) =>
     (await waitingBefore({ userId: SOFIA, chatUserId: sofia }, week).load()).count;
   const weekAfter = new Date(getWeekEnd(laterWeek).getTime() + 1);

@@ -9,7 +9,7 @@ import { notifyTimesheetRejected } from '../notifications/notices';
 import { outcomeOf, sendNull, type Outcome } from './outcome';
 import type { Timesheet } from './timesheet';
 
-/** An entry that the server left as it was, and why. */
+/** An entry on which a decision failed, and why. */
 export interface Refusal {
   entryId: string;
   message: string;
@@ -22,7 +22,7 @@ export interface ReviewEditResult {
   noop: boolean;
 }
 
-/** The queue, and screens that show a decided entry, hear of the decision by the live connection alone. */
+/** The queue hears of decisions by the live connection alone. */
 const willChangeQueue = () => expectNews('reviewed hours');
 
 /** The hours that the reviewer saw. Hours that have changed since aren't approved. */

@@ -23,8 +23,8 @@ export interface ReviewStore extends LiveStore<ReviewWeek> {
 }
 
 /**
- * What the reviewer has to decide on in the week that begins on this Monday, without their own hours under any of their
- * ids: nobody reviews those. That can be a thousand entries, so a change reads at most the entry that it is about.
+ * What the reviewer has to decide on in the week that begins on this Monday, without their own hours under any of their ids:
+ * nobody reviews their own hours. That can be a thousand entries, so a change reads at most the entry that it is about.
  */
 export function reviewWeek(reviewer: Person, weekStart: Date): ReviewStore {
   const week: Week = { start: weekStart, end: getWeekEnd(weekStart), withoutIds: idsOf(reviewer) };
@@ -82,7 +82,7 @@ export interface Waiting {
   since: string | null;
 }
 
-/** What reviewers have yet to decide on in all the weeks before this one. */
+/** What this reviewer has yet to decide on in all the weeks before this one. */
 export const waitingBefore = (reviewer: Person, weekStart: Date): Read<Waiting> => ({
   name: ['reviewed hours', reviewer.userId, 'before', weekStart.toISOString()],
   async load() {

@@ -27,7 +27,7 @@ export interface Timesheet {
   durationSeconds: number;
   totalTimeWorked?: string;
   notes?: string;
-  /** Whose hours they are: an account's id, or the legacy id of somebody without one. */
+  /** Whose hours they are: an account's id or a legacy id. */
   contractor?: string;
   category: string | null;
   sourceShiftId: string | null;
@@ -45,7 +45,7 @@ export interface Timesheet {
   checkOutLat: number | null;
   checkOutLng: number | null;
   editedByUser: boolean;
-  /** `missed`, `admin_override`, `late_check_in`, `late_check_out`, `early_check_out`, `auto_closed_stuck` */
+  /** Such as `missed`, `late_check_in` and `auto_closed_stuck`. */
   flags: string[];
   /** What its reviewer is to ask before they approve. */
   questions: string[];

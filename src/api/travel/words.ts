@@ -60,7 +60,7 @@ export function formatWindowRange(start: string | null, end: string | null, zone
     .join(' – ');
 }
 
-/** Null as long as the traveler has said nothing. */
+/** Null if the traveler has named neither an airport nor an earliest departure. */
 export function prefsSummary(request: TravelRequest): string | null {
   const { departure_airport_code: airport, traveler_outbound_earliest_at: earliest, eventTz } = request;
   const parts = [airport && `From ${airport}`, earliest && `after ${formatSegmentTime(earliest, eventTz)}`];

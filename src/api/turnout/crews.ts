@@ -50,7 +50,7 @@ export const eventCrews = (eventId: string): Read<EventCrews> => ({
     const [roster, tours] = await Promise.all([fetchEventCrewRoster(eventId), fetchEventUnitTours(eventId)]);
     return { roster, tours };
   },
-  // Units tell what they do, and shifts tell who works on them.
+  // Only `shift_withdrawals` reports a shift that the user may no longer see, or whose provider was deactivated.
   follows: [
     { table: 'cad_units', event: 'UPDATE', filter: `event_id=eq.${eventId}` },
     { table: 'shifts', filter: `event=eq.${eventId}` },

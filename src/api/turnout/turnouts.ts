@@ -10,7 +10,7 @@ import { returnablesOf, type TurnoutFormData } from './equipment';
 type Tables = Database['public']['Tables'];
 
 const LOG_SIZE = 1000;
-/** All columns but the signatures, which only the event's paper shows. */
+/** Without the signatures, which only the event's paper shows. */
 const TURNOUT_COLUMNS = `id, provider_id, provider_name, radio_number, radio_attachment, medical_bag, aed, wheelchair,
   narcotics_kit, narcotics_witness_name, vehicle_id, unit_id_searchable, care_level, transport_capability, status,
   issued_at`;
@@ -80,8 +80,8 @@ export async function fetchEventTurnouts(eventId: string): Promise<CrewTurnout[]
 }
 
 /**
- * Events that are over while somebody still has equipment to give back. Looks at these events, and at those where the user
- * has handed equipment out.
+ * Events that are over while somebody still has equipment to give back. Looks at the given events, and at those where the
+ * user has handed equipment out.
  */
 export const eventsMissingEquipment = (
   userId: LegacyUserId,
@@ -116,7 +116,7 @@ export const providerTurnout = (eventId: string, providerId: LegacyUserId): Read
   },
 });
 
-/** In words, what the user still has of the event's equipment. Null for nothing. */
+/** In words, what equipment the user still has to give back when they leave the event. Null for nothing. */
 export async function fetchOwnEquipment(eventId: string): Promise<string | null> {
   const { data } = await getDataClient().rpc('get_my_equipment', { p_event_id: eventId }).throwOnError();
   return data;

@@ -68,7 +68,7 @@ interface Delivery {
   recipient?: LegacyUserId;
 }
 
-/** Marks a hand-off as done. The order is delivered once nothing of it is left. */
+/** Marks a hand-off as done. */
 export async function confirmDelivery({ shipmentId, method, recipient }: Delivery): Promise<void> {
   await sendAgainIfLost(() =>
     getDataClient()

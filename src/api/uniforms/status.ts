@@ -18,7 +18,7 @@ const plain = (text: string | null | undefined) => (text ?? '').trim().toLowerCa
 const NOT_ACTIONABLE = ['refunded', 'partially refunded', 'cancelled', 'canceled', 'unavailable'];
 const SENT = ['fulfilled', 'completed'];
 
-/** Whether a line can still be worked on. */
+/** Whether a line is neither refunded, cancelled nor unavailable. */
 export const isItemActionable = (status: string): boolean => !NOT_ACTIONABLE.includes(plain(status));
 export const isItemUnavailable = (status: string): boolean => plain(status) === 'unavailable';
 /** Whether a line was shipped or handed over. */
@@ -34,7 +34,7 @@ export function packProgress(items: readonly { status: string }[]) {
   return { packed, packable: packable.length, done: packable.length > 0 && packed === packable.length };
 }
 
-/** Whether neither money nor goods of the order move any more. */
+/** Whether the order was cancelled or refunded as a whole. */
 export const isOrderOver = (status: string): boolean =>
   ['cancelled', 'canceled', 'refunded'].includes(plain(status));
 

@@ -50,7 +50,7 @@ async function checkOut(items: object[]): Promise<string> {
 
 const lastOrder = async (buyer = MAYA) => (await fetchMyOrders(ids[buyer]!))[0]!;
 
-/** Two shirts that Maya has paid for: $32.00 and $18.00, and $7.95 for shipping. */
+/** Two shirts that the buyer has paid for: $32.00 and $18.00, and $7.95 for shipping. */
 async function buyShirts(buyer = MAYA): Promise<string> {
   await signIn(buyer);
   await pay(await checkOut([await pick('Field Polo', 'Navy'), await pick('Medic T-Shirt', null)]));
@@ -453,7 +453,6 @@ test('managers see what a buyer has paid for something unavailable until it is r
 
 const sentBack = async (key: string) => {
   const { orderTotal } = await order(key);
-  // What the payment service would say: nothing more than this can go back.
   const { data } = await service
     .from('order_items')
     .select('refunded')

@@ -50,8 +50,8 @@ let updating: { since: number; done: Promise<void> } = { since: 0, done: Promise
 let lastMiss = { text: '', at: 0 };
 
 /**
- * Venues with the text in their name, address, notes or contact. They are searched on the phone, which asks for changes
- * now and then, and for all of them when nothing is found. Fails when there is no directory and none can be loaded.
+ * Venues with the text in their name, address or other details, searched on the phone. If it knows of none, it may have to
+ * ask the server, and fails without an answer.
  */
 export async function searchVenues(text: string, limit = 12, state?: string): Promise<VenueSummary[]> {
   const searched = text.trim().toLowerCase();
@@ -69,7 +69,7 @@ export async function searchVenues(text: string, limit = 12, state?: string): Pr
   return found.slice(0, limit).map(({ state, searchText, ...summary }) => summary);
 }
 
-/** All venues, for a picker. */
+/** The active venues, for a picker. */
 export const venueChoices = (): Read<VenueSummary[]> => ({
   name: ['venues', 'all'],
   load: () => searchVenues('', Infinity),

@@ -18,7 +18,7 @@ export function compareClocks(
 
 /**
  * What to check after a venue's time zone has changed: its coming events begin at the same moment, which is another hour
- * there. Null if no event is concerned.
+ * there. Null if the next events aren't known to move.
  */
 export async function describeMovedClocks(
   venueId: string,

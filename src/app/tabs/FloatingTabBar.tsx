@@ -74,7 +74,7 @@ export function FloatingTabBar({ state, navigation }: TabBarProps) {
   );
 }
 
-/** A tab always opens at its first screen, even if the user left it on another one. */
+/** A tapped tab opens at its first screen, even if the user left it on another one. */
 function openTab({ state, navigation }: TabBarProps, index: number): void {
   const { key, name, state: nested } = state.routes[index]!;
   const press = navigation.emit({ type: 'tabPress', target: key, canPreventDefault: true });

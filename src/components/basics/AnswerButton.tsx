@@ -23,7 +23,7 @@ interface AnswerButtonProps {
   compact?: boolean;
 }
 
-/** One of a few answers side by side. A narrow card has two on a line. */
+/** One of a few buttons side by side, such as the answers to a question. */
 export function AnswerButton({
   label,
   accessibilityLabel = label,
@@ -48,7 +48,7 @@ export function AnswerButton({
       onPress={onPress}
       style={{
         flexGrow: 1,
-        // The answers stand below each other where the text is large.
+        // In a row that wraps, large text puts the buttons below each other.
         flexBasis: (compact ? 100 : 120) * Math.max(1, fontScale),
         minHeight: compact ? 48 : 56,
         paddingHorizontal: spacing.sm,

@@ -17,7 +17,7 @@ interface AvatarProps {
   size?: number;
 }
 
-/** A person's photo or initials beside their name. Screen readers pass over it. */
+/** A person's photo, or their initials. Screen readers pass over it. */
 export function Avatar({ name, letters = initialsOf(name), photo, size = 44 }: AvatarProps) {
   const [broken, setBroken] = useState<string | null>(null);
   return (

@@ -1,7 +1,9 @@
 import { useEffect, useRef, type ReactNode } from 'react';
 import { View } from 'react-native';
 
-/** Content that something else may cover as a whole. While it is covered, screen readers and the keyboard can't reach it. */
+/**
+ * Content that something else may cover as a whole. Screen readers can't reach it then, nor can the keyboard in a browser.
+ */
 export function Beneath({ isCovered, children }: { isCovered: boolean; children: ReactNode }) {
   const view = useRef<View & { inert?: boolean }>(null);
   useEffect(() => {

@@ -2,7 +2,7 @@ import { Children, type ReactNode } from 'react';
 
 import { Column, Row } from './Box';
 
-/** Two buttons side by side, the way out first. Large text puts them below each other, and the way out last. */
+/** Two buttons side by side. Large text puts them below each other, the second one on top. */
 export function ButtonPair({ children }: { children: ReactNode }) {
   return (
     <Row gap={12} align="stretch" style={{ flexWrap: 'wrap-reverse' }}>

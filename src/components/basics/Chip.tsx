@@ -8,14 +8,13 @@ interface ChipProps {
   selected: boolean;
   onPress: () => void;
   icon?: IconName;
-  /** For chips inside a row of a list. */
   small?: boolean;
   /** The chip's role for screen readers. A `button` must say in its accessibility label whether it is selected. */
   role?: 'tab' | 'radio' | 'checkbox' | 'button';
   accessibilityLabel?: string;
 }
 
-/** One of a few short words side by side that filter a list or turn something on. */
+/** One of a few short choices side by side. */
 export function Chip({
   label,
   selected,

@@ -7,7 +7,7 @@ interface CountBadgeProps {
   most?: number;
 }
 
-/** How many are new or unread; nothing when there are none. */
+/** How many there are, such as unread messages; nothing when there are none. */
 export function CountBadge({ count, most = 99 }: CountBadgeProps) {
   if (count < 1) return null;
   return (

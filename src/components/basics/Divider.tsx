@@ -5,11 +5,11 @@ import { spacing } from '@/theme/tokens';
 import { useColor } from './useColor';
 
 interface DividerProps {
-  /** Where the rows' texts begin, if not at the edge. */
+  /** How far from the left edge the line begins. */
   inset?: number;
 }
 
-/** The line between two rows. */
+/** The line between two rows or parts. */
 export function Divider({ inset = spacing.md }: DividerProps) {
   const backgroundColor = useColor('divider');
   return <View style={{ height: StyleSheet.hairlineWidth, marginLeft: inset, backgroundColor }} />;

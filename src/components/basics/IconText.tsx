@@ -7,7 +7,7 @@ const SMALL = new Set<TextProps['size']>(['caption', 'note', 'label']);
 
 interface IconTextProps extends TextProps {
   icon: IconName;
-  /** The icon's color, unless it is the same as that of the words. */
+  /** The icon's color, if `color` is for the words alone. */
   iconColor?: ColorValue;
 }
 

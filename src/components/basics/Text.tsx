@@ -23,7 +23,7 @@ export interface TextProps extends PlainTextProps {
   numberOfLines?: number;
 }
 
-/** Every text of the app. It grows with the system's text size. */
+/** A text in the app's own look. By default it grows with the system's text size. */
 export function Text({
   size = 'body',
   weight = 'regular',

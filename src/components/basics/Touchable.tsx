@@ -21,8 +21,8 @@ export interface TouchableProps extends Omit<PressableProps, 'style'> {
 let lastPressed = '';
 
 /**
- * Anything that one taps: never smaller than a gloved finger needs, and dimmed while pressed or disabled. When it goes, such
- * as a row that is chosen, the second of two quick taps doesn't press what moves into its place.
+ * Anything that one taps: by default large enough for a gloved finger, and dimmed while pressed or disabled. When it goes,
+ * such as a row that is chosen, the second of two quick taps doesn't press what moves into its place.
  */
 export function Touchable({
   style,

@@ -34,8 +34,8 @@ const widthOf = (word: string) =>
   );
 
 /**
- * A title or a name that shrinks until its longest word fits on one line, as it may not with large text on a narrow phone.
- * The text must take all the room that there is, since it measures itself.
+ * A text that shrinks until its longest word fits on one line, as it may not with large text on a narrow phone. It must take
+ * all the room that there is, since it measures itself.
  */
 export function WholeWords({
   size = 'body',

@@ -43,7 +43,10 @@ const WEAK = new Set<ColorValue>([
   colors.hvNavyBlue,
 ]);
 
-/** The color for a text or an icon: made lighter or darker where it wouldn't read well on the theme's grounds. */
+/**
+ * The color for a text or an icon. Weak colors are made lighter or darker where they wouldn't read well on the theme's
+ * grounds.
+ */
 export function useInk(color: ColorValue, of: 'text' | 'icon'): string {
   const { theme } = useAppSettings();
   const plain = useColor(color);

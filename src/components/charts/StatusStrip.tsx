@@ -11,7 +11,7 @@ interface StatusStripProps {
   color: string;
 }
 
-/** Across the bottom of a patient's card: where the care stands. */
+/** Across the bottom of a patient's card, such as where the care stands. */
 export function StatusStrip({ label, icon, color }: StatusStripProps) {
   const ink = useStatusInk(color);
   return (

@@ -23,7 +23,7 @@ interface EventChatListProps {
   emptyHint?: string;
 }
 
-/** The event's chats that the user belongs to, the latest first. */
+/** The event's chats that the user may see, the latest first. */
 export function EventChatList({
   supabaseEventId,
   onPressChat,

@@ -21,7 +21,7 @@ interface SwipeableConversationRowProps {
   children: ReactNode;
 }
 
-/** A conversation by text message. One swipe resolves it or puts it off. */
+/** A conversation by text message that can be swiped, for example to resolve it. */
 export function SwipeableConversationRow({
   backgroundColor,
   isResolved,

@@ -155,7 +155,7 @@ function Panel({ icon, label, color, side, offset, onPress }: PanelProps) {
   );
 }
 
-/** Lets the phone vibrate where letting go begins to trigger the action. */
+/** Lets the phone vibrate once the row has been dragged far enough. */
 function tick(): void {
   feel('medium');
 }

@@ -15,8 +15,8 @@ interface Code {
 }
 
 /**
- * Cameras tell of a code many times a second. This passes each on once, and none before the last one has been dealt with.
- * The function stays the same, as the browser's camera keeps the first that it is given.
+ * Cameras tell of a code many times a second. This passes each on once while it is in view, and none before the last one has
+ * been dealt with. The function stays the same, as the browser's camera keeps the first that it is given.
  */
 export function useCodeReader(onCode: (text: string) => unknown): (code: Code) => void {
   const handler = useRef(onCode);

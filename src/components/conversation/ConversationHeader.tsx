@@ -120,7 +120,7 @@ function describe(
   peer: ThreadDetail['participants'][number] | undefined,
 ): { text: string | null | undefined; color: ColorValue } {
   if (type !== 'dm') {
-    // The reader is a member too, so a count of zero means that the members aren't loaded yet.
+    // Before the members are loaded, their count is zero.
     const members = memberCount > 0 && countOf(memberCount, 'member');
     return { text: members || null, color: 'textMuted' };
   }

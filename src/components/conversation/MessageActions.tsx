@@ -15,8 +15,8 @@ import { QuickReactions } from './actions/QuickReactions';
 import type { MessageActionsProps } from './types';
 
 /**
- * The sheet that a long press on a message opens, with everything that the user can do with the message. It stays open until
- * the screen closes it.
+ * The sheet that a long press on a message opens, with what the user can do with the message. It stays open until the screen
+ * closes it.
  */
 export function MessageActions({ message, ...actions }: MessageActionsProps) {
   const { onClose, onReact } = actions;

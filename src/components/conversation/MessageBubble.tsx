@@ -9,7 +9,7 @@ import { asHold } from './bubble/holding';
 import { MessageExtras } from './bubble/MessageExtras';
 import type { MessageBubbleProps } from './types';
 
-/** One message of a conversation. It keeps no state, and is drawn anew only when something of it has changed. */
+/** One message of a conversation. */
 export const MessageBubble = memo(function MessageBubble({
   threadType = 'channel',
   isFirstInGroup = true,

@@ -76,7 +76,7 @@ function Composer({
 
   function mention(chosen: MentionSelection) {
     const changed = mentions.insertMention(text, caret.current, chosen);
-    // The text behind the caret hasn't changed, so the caret stays right in front of it.
+    // The caret goes right behind the mention.
     const start = changed.endsWith(text.slice(caret.current))
       ? changed.length - (text.length - caret.current)
       : changed.length;

@@ -26,7 +26,7 @@ const SCROLL_EVENTS_MS = 64;
 /** A reader who is further away from the newest message than this is reading older ones. */
 const NEAR = 80;
 const JUMPS_AFTER_MS = 500;
-/** More messages than any screen can show. */
+/** More messages than usually fit on a screen. */
 const MANY = 30;
 
 export type MessageItem<Message extends ListedMessage> = Extract<
@@ -42,7 +42,7 @@ interface MessageListProps<Message extends ListedMessage> {
   messages: readonly Message[];
   /** This must stay the same function from one render to the next, or every row is drawn again. */
   renderMessage: (item: MessageItem<Message>) => ReactElement;
-  /** Shown above the oldest message. While older messages are still to be loaded, it lies over the first rows. */
+  /** Shown above the oldest message. */
   start?: ReactElement;
   /** Older messages are still to be loaded. */
   awaitsOlder?: boolean;
@@ -54,7 +54,10 @@ interface MessageListProps<Message extends ListedMessage> {
   initialMessageId?: string;
 }
 
-/** A conversation, of which only what is in sight is drawn. It opens at its newest message and stays with it. */
+/**
+ * A conversation, of which only the rows in or near sight are drawn. It opens at its newest message, and follows new ones
+ * unless the reader has scrolled up.
+ */
 export function MessageList<Message extends ListedMessage>({
   messages,
   renderMessage,
@@ -137,7 +140,7 @@ const kindOf = ({ kind }: { kind: string }) => kind;
 /**
  * The rows to draw. When older messages are loaded, the list keeps the first visible row where it is, so that row must not
  * change. The first two rows would: the day's label moves up, and the oldest message may turn out to follow another one of
- * its sender. So they are left out while older messages are still to come.
+ * its sender. So `isCut` leaves them out.
  */
 function rowsOf<Message extends ListedMessage>(
   items: ConversationListItem<Message>[],
@@ -186,7 +189,7 @@ function useNewestAloud(items: ConversationListItem[], currentUserId: string | u
     heard.current = newest;
     if (!before || !newest || Date.parse(newest.createdDate) <= Date.parse(before.createdDate)) return;
     const isOwn = ({ senderId }: ListedMessage) => senderId === currentUserId;
-    // The user's own message comes back from the server with another sender id. It isn't read out either.
+    // The user's own message may come back from the server with another sender id. It isn't read out either.
     if (!isOwn(newest) && !(isOwn(before) && before.text === newest.text)) sayAloud(newest.text);
   });
   const id = newest?.id;

@@ -5,7 +5,7 @@ import { Text } from '../basics/Text';
 
 interface PreviewLineProps {
   text: string;
-  /** Whether the conversation has unread messages. The line then stands out. */
+  /** Makes the line stand out, for example for unread messages. */
   isNew: boolean;
   /** Shown beside the text, such as the number of unread messages. */
   children?: ReactNode;

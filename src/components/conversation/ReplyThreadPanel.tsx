@@ -27,7 +27,7 @@ import type { ReplyThreadPanelProps } from './types';
 
 const SHOWN_AFTER_MS = 100;
 
-/** One message with all answers to it, and a field for one more. */
+/** One message with the replies to it. */
 export function ReplyThreadPanel({ parentMessage, ...panel }: ReplyThreadPanelProps) {
   return (
     <SheetModal visible={parentMessage !== null} onRequestClose={panel.onClose}>

@@ -7,7 +7,7 @@ const ONLINE_FOR_MS = 120_000;
 
 /** Whether somebody who was last seen at this time counts as online. */
 export function isOnline(lastSeenAt: string | null | undefined, now = Date.now()): boolean {
-  // The server's time counts: on a phone with a slow clock, everybody would seem to be online.
+  // The server's time counts: on a phone with a slow clock, people would seem to be online for too long.
   const serverNow = now - phoneClock.current().minutesAhead * 60_000;
   return Boolean(lastSeenAt) && serverNow - Date.parse(lastSeenAt!) < ONLINE_FOR_MS;
 }

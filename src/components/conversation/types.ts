@@ -49,7 +49,7 @@ export interface MessageBubbleProps {
 export interface MessageInputProps {
   onSend: (text: string, options: MessageSendOptions) => void;
   placeholder?: string;
-  /** The key under which the phone keeps the text until it is sent. */
+  /** The key under which the phone keeps what is being written. */
   draftKey?: string;
   replyTarget?: ReplyTarget | null;
   onClearReply?: () => void;

@@ -5,7 +5,7 @@ import type { OwnText } from '@/services/data/sharedText';
 /** Called with the text while it is typed. `mine` is only given when the text is to be saved. */
 type Hearer = (text: string, mine?: OwnText) => unknown;
 
-/** By the id of the field whose text is open in the text editor. */
+/** By the id of their field. */
 const hearers = new Map<string, Hearer>();
 
 /**

@@ -20,7 +20,7 @@ export function useEditedField(
   const param = editedParam(fieldKey);
   const handedBack = valueOf(route.params, param);
 
-  // A save arrives both as a parameter and in the slot: the first look takes both.
+  // A save may arrive both as a parameter and in the slot: the first look takes both.
   const take = useEffectEvent(() => {
     const current = navigation.getState()?.routes.find(({ key }) => key === route.key);
     const fromParam = valueOf(current?.params, param);

@@ -19,7 +19,7 @@ import { FeedSectionSkeleton } from '../states/FeedPostSkeleton';
 import { OldDataLine } from '../states/OldDataLine';
 import { PostFrame } from './PostFrame';
 
-/** What waits for a moderator: new posts, those with a new caption, and those that somebody wants gone. */
+/** What waits for a moderator: new posts, those with a new caption, and those that somebody has reported. */
 export function ModerationQueue({ posts, count }: { posts: Loaded<FeedPost[]>; count: number }) {
   const { data, oldSince } = posts;
   if (!data) return <NotLoaded {...posts} placeholder={<FeedSectionSkeleton />} />;

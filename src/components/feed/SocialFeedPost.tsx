@@ -23,7 +23,6 @@ import { PostComments } from './PostComments';
 import { PostFrame } from './PostFrame';
 import { usePostOptions } from './usePostOptions';
 
-/** A post that staff like, comment, share and keep. */
 export function SocialFeedPost({ post }: { post: FeedPost }) {
   const { user, userProfile } = useAuth();
   const level = userProfile?.levelNumber ?? 0;

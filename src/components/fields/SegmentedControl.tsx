@@ -6,7 +6,7 @@ import { Segments } from './Segments';
 
 interface SegmentedControlProps {
   label: string;
-  /** The options: each text is both shown and passed to `onChange`. */
+  /** The options, as they are passed to `onChange`. */
   options: readonly string[];
   /** Shown in place of the options, in their order. */
   displayLabels?: readonly string[];

@@ -15,8 +15,8 @@ interface Answer<Found> {
 const NO_ANSWER: Answer<never> = { text: '', rows: [] };
 
 /**
- * Searches whenever the typing pauses, and again until the server has answered. The last rows stay until the next ones are
- * there.
+ * Searches whenever the typing pauses, and again until the server has answered. While the user goes on typing, the last rows
+ * stay.
  */
 export function useSearch<Found>(text: string, search: (text: string) => Promise<Found[]>) {
   const [answer, setAnswer] = useState<Answer<Found>>(NO_ANSWER);

@@ -7,10 +7,7 @@ interface FormFieldsProps {
   children: ReactNode;
 }
 
-/**
- * The fields of a form that is sent as a whole. While it is being sent, they can't be changed, since the changes would be
- * lost.
- */
+/** The fields of a form that is sent as a whole. While it is being sent, they take no taps, since changes would be lost. */
 export function FormFields({ isSaving = false, children }: FormFieldsProps) {
   return (
     <Column gap="lg" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>

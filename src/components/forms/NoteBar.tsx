@@ -17,8 +17,8 @@ interface NoteBarProps {
   /** The key under which the phone keeps a note until it is sent. */
   draftKey: string;
   /**
-   * Stores the note. If the same text is sent again, it gets the same id. This must throw if the note wasn't stored, so that
-   * the text stays in the field.
+   * Stores the note. A try that is repeated after a lost answer has the same id. This must throw if the note wasn't stored,
+   * so that the text stays in the field.
    */
   onSend: (text: string, id: string) => Promise<void>;
   /** The title of the alert when the note can't be sent. */
@@ -28,7 +28,7 @@ interface NoteBarProps {
   multiline?: boolean;
 }
 
-/** One line for a log, with its send button. */
+/** A field for a note, with its send button. */
 export function NoteBar({
   placeholder,
   sendLabel,

@@ -74,7 +74,7 @@ export function useDraft<Value>(
     if (kept.current === null) return false;
     const shown = written === takenUp.current?.written ? takenUp.current.draft : written;
     const tryAgain = () => void drafts.settle(isUnder, arrived);
-    // In doubt the draft stays. When it is sent, the user is asked whether it is another record.
+    // In doubt the draft stays.
     if (shown !== arrived || beginAnew(JSON.parse(begun.current) as Value, tryAgain) === false) return true;
     sent.current = written;
     kept.current = null;

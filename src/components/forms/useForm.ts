@@ -19,7 +19,7 @@ export type TextName<Values> = {
   string;
 
 export interface Form<Values extends object> {
-  /** The record with the user's changes. Undefined until the record has been read. */
+  /** The record with the user's changes. Undefined while there is no record to show. */
   values: Values | undefined;
   set<Name extends keyof Values>(name: Name, value: Values[Name]): void;
   /** For a text input: `<FormField label="Notes" {...form.field('notes')} />`. */
@@ -30,12 +30,12 @@ export interface Form<Values extends object> {
   hasChanges: boolean;
   canSave: boolean;
   /**
-   * The record was deleted while the form has unsaved changes, which still show. The screen tells the user with
+   * The record is gone while the form has unsaved changes, which still show. The screen tells the user with
    * `DeletedMeanwhile`.
    */
   isGone: boolean;
   isSaving: boolean;
-  /** Sends the changes, and returns whether they were saved. If not, the user reads why, and the form keeps everything. */
+  /** Sends the changes, and returns whether they were saved. If not, the form keeps everything. */
   save(): Promise<boolean>;
   /** See the `finish` of `useSave`. */
   finish: ReturnType<typeof useSave>['finish'];
@@ -93,11 +93,10 @@ interface Edit<Values> {
  * user is asked before they overwrite somebody else's change. `send` must write all of the `changes`, even those that the
  * record seems to have already: they may correct an earlier try that got no answer.
  *
- * A form for a new record passes its first values as the record. Its `send` writes all `values`, under an `id` that stays
- * the same for every try.
+ * A form for a new record passes its first values as the record. Its `send` writes all `values`, under the given `id`.
  *
- * A record that is gone is null. What the user typed shows until they leave. It stays on the phone unless they discard it,
- * since they may only be unable to see the record for now.
+ * A record that is gone is null. What the user typed shows until they leave. With a `draftKey` it stays on the phone unless
+ * they discard it, since they may only be unable to see the record for now.
  */
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
@@ -143,8 +142,8 @@ export function useForm<Values extends object, Answer = unknown>(
     const known = seen.current ?? stored;
     const names = Object.keys(values) as (keyof Values)[];
     /**
-     * The user has closed the editor without a change, so it returns the old value. What others have written since then
-     * stays.
+     * The fields get the values that the user has seen, as when an editor is closed without a change. What others have
+     * written since then stays.
      */
     const isAsSeen = names.every((name) => isSame(values[name], known[name]));
     setEdit((held) => {
@@ -259,7 +258,7 @@ export function useForm<Values extends object, Answer = unknown>(
     return true;
   }
 
-  /** The draft in this form has arrived. Its values still show, as the record may not have been read again yet. */
+  /** The draft in this form has arrived. A changed record still shows it, as it may not have been read again yet. */
   function startOver() {
     setEdit({ changes: {}, before: {} });
     setMayArrive([]);

@@ -76,7 +76,7 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
     }
     if (navigation.isFocused()) return leave();
     // A user who went to another screen while the form was being saved stays there. The form closes when they come back to
-    // it.
+    // it, unless it has new changes.
     const stop = navigation.addListener('focus', () => {
       stop();
       if (!hasNews.current) leave();

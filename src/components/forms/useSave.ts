@@ -39,8 +39,7 @@ export interface SaveOptions<Entered, Answer, Checked = unknown> extends Outcome
   ];
   /**
    * Whether the user would lose something by leaving. By default, this is so once the `entry` differs from its first value.
-   * With `false` they can always leave without a question, even while the entry is being sent: what isn't sent waits as a
-   * draft.
+   * With `false` they can always leave without a question, even while the entry is being sent.
    */
   hasChanges?: boolean;
   /**
@@ -210,14 +209,14 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   }
 
   return {
-    /** Sends the entry, and returns whether it was sent. If not, the user reads why, and the form keeps everything. */
+    /** Sends the entry, and returns whether it was sent. If not, the form keeps everything. */
     save() {
       const send = () => checkAndSend().catch(noteFailure);
       return finish(keptAs && options.isInTurn ? () => inTurn(keptAs, send) : send, options);
     },
     isSending,
     hasChanges,
-    /** The key of the form's draft. For a new record, it isn't `draftKey` while the one before is still being sent. */
+    /** The key of the form's draft. For a new record it may differ from `draftKey`: see `useDraftKey`. */
     keptAs,
     finish,
     /** Leaves without asking. */

@@ -1,7 +1,7 @@
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { attempt, type Outcome, type Task } from '@/services/attempt';
 
-/** `attempt` for what a button does: a second tap does nothing. A form takes `useForm` or `useSave`. */
+/** `attempt` for what a button does: a second tap in the meantime does nothing. A form takes `useForm` or `useSave`. */
 export function useSending() {
   const [isSending, runAlone] = useOneAtATime();
   const run = async <Answer>(task: Task<Answer>, outcome?: Outcome<Answer>): Promise<boolean> =>

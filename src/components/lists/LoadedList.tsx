@@ -41,7 +41,7 @@ export interface LoadedListProps<Item> {
   /** These texts replace the general ones about what failed and the connection. */
   failedTitle?: string;
   failedMessage?: string;
-  /** Shown until the items are loaded. */
+  /** Shown while the items load. */
   placeholder?: ReactElement;
   /** How many items stand side by side, from `useColumns()`. */
   columns?: number;
@@ -62,7 +62,7 @@ export interface LoadedListProps<Item> {
   onMove?: (item: Item, after: Item | null) => void;
   /** Whether somebody reads further down, where new items above would move what they read. */
   onAway?: (isAway: boolean) => void;
-  /** How many lines are drawn at once, for items that fill a screen by themselves. */
+  /** How many lines are drawn at once, about as many as fill the screen. */
   linesAtOnce?: number;
   /**
    * How many screens full of lines are kept ready, including those out of sight. Choose few for a list in which each typed
@@ -77,7 +77,7 @@ export interface LoadedListProps<Item> {
 
 type LinesProps<Item> = FlatListProps<ListLine<Item>> & Pick<LoadedListProps<Item>, 'onMove'>;
 
-/** Fills a screen or a tab with cards, of which only those in sight are drawn. */
+/** Fills a screen or a tab with items. Those far out of sight aren't drawn. */
 export function LoadedList<Item>({
   data,
   failed,
@@ -181,9 +181,7 @@ interface LineProps<Item> extends Pick<
   columns: number;
 }
 
-/**
- * While somebody scrolls, the list gets new lines. Because of `memo`, the lines that are already there aren't drawn again.
- */
+/** While somebody scrolls, the list draws further lines. Because of `memo`, it doesn't draw the others again. */
 const Line = memo(function Line(props: LineProps<unknown>) {
   const { line, keyOf, renderItem, columns, isDense, arePieces, isCard } = props;
   if ('heading' in line) return <Heading text={line.heading} />;

@@ -1,6 +1,6 @@
 interface CardPiece<Card> {
   key: string;
-  /** Missing where this card has ended, but the card beside it goes on. */
+  /** Missing where only a card beside this place goes on. */
   card?: Card;
   /** The index of the piece's first row on its card, and how many rows the piece has at most. */
   first: number;

@@ -17,7 +17,7 @@ interface CheckInMapProps {
   checkOut: Coordinates | null;
 }
 
-/** A map of where somebody checked in and out. Its legend leads from one place to the other. */
+/** A map of where somebody checked in and out. */
 export function CheckInMap({ checkIn, checkOut }: CheckInMapProps) {
   const [focused, setFocused] = useState<Pin['id'] | null>(null);
   const pins: Pin[] = [{ id: 'in', title: 'Check-In', color: '#3ECF8E', position: checkIn }];

@@ -15,7 +15,7 @@ export interface DestinationMapProps {
   pinColor: string;
 }
 
-/** A still map of the destination, and of the user's position once that is known. */
+/** A still map of the destination. */
 export function DestinationMap(props: DestinationMapProps) {
   return canDrawMaps() ? <SystemMap {...props} /> : <DestinationSketch {...props} />;
 }

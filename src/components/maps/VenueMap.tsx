@@ -19,7 +19,7 @@ export interface VenueMapProps {
   description?: string;
 }
 
-/** A still map that zooms in on its pin by itself. */
+/** A map of one place. The user can't move it. */
 export function VenueMap(props: VenueMapProps) {
   return canDrawMaps() ? <SystemMap {...props} /> : <VenueSketch {...props} />;
 }

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { Coordinates } from '@/lib/places/coordinates';
 import { getPositionIfAllowed } from '@/services/location/foregroundPosition';
 
-/** The user's position. It is null until it is known, and stays null if the app may not know it. */
+/** The user's position. It is null until it is known, which may never be. */
 export function useOwnPosition(): Coordinates | null {
   const [position, setPosition] = useState<Coordinates | null>(null);
   useEffect(() => {

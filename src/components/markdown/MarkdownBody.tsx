@@ -65,7 +65,7 @@ const HEADINGS: Partial<TextProps>[] = [
   { weight: 'semiBold', style: { fontSize: 16, lineHeight: 22 } },
 ];
 const PROSE: TextProps = { style: { lineHeight: 22 } };
-/** Gives all numbers of a list the same width, so that the texts beside them are aligned. */
+/** Gives the short numbers of a list the same width, so that the texts beside them are aligned. */
 const NUMBER = { minWidth: 20 };
 
 function Block({ token }: { token: MarkdownToken }) {
@@ -134,7 +134,7 @@ function Quote({ tokens }: { tokens: Token[] }) {
 }
 
 /**
- * The least width of a table's column, in which words stay whole. A table that is wider than the screen can be scrolled
+ * The least width of a table's column, in which most words stay whole. A table that is wider than the screen can be scrolled
  * sideways.
  */
 const LEAST_COLUMN = 88;

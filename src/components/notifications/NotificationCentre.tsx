@@ -13,8 +13,8 @@ interface NotificationCentreProps {
 }
 
 /**
- * The notifications panel, with what it does wherever it is opened: a tapped notification leads to its screen, and all bells
- * show the new count.
+ * The notifications panel, with what all places that open it share: what a tap on a notification does, and the new count for
+ * all bells.
  */
 export function NotificationCentre({ onClose, ...panel }: NotificationCentreProps) {
   const { visibleSmsChannels } = useChatTabLater();

@@ -30,7 +30,7 @@ interface NotificationToastProviderProps {
   children: ReactNode;
 }
 
-/** Shows pushes about messages and travel that arrive while the app is in front. */
+/** Shows the app's own toasts, which tell of pushes and of missed messages. */
 export function NotificationToastProvider({ sendMessage, children }: NotificationToastProviderProps) {
   const [presenter] = useState(createToastPresenter);
   const { user } = useAuth();

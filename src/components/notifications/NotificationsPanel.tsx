@@ -43,7 +43,7 @@ interface NotificationsPanelProps {
   onUnreadCountChange?: (count: number) => void;
 }
 
-/** The signed-in user's notifications, over everything else. Stays mounted, so that it keeps its list and filter. */
+/** The signed-in user's notifications, over the screen. It stays mounted while it is hidden, so that it keeps its filter. */
 export function NotificationsPanel(props: NotificationsPanelProps) {
   const { user } = useAuth();
   return (

@@ -32,7 +32,7 @@ export interface ShownToast {
 interface ToastState {
   toast: ShownToast | null;
   isExpanded: boolean;
-  /** The user is writing a reply in the toast, which nothing may take away. */
+  /** The user is writing a reply in the toast, so no other push notification may replace it. */
   isWriting: boolean;
 }
 
@@ -40,7 +40,7 @@ const NONE: ToastState = { toast: null, isExpanded: false, isWriting: false };
 
 export type ToastPresenter = ReturnType<typeof createToastPresenter>;
 
-/** Shows one toast at a time. Further push notifications of the same thread or channel only raise its count. */
+/** Shows one toast at a time. Further push notifications of the same thread or channel are counted in it. */
 export function createToastPresenter() {
   const { current, change, subscribe } = createStore<ToastState>(NONE);
   // These sets are shared with the code that decides how the system presents a push notification.
@@ -98,7 +98,7 @@ export function createToastPresenter() {
     }
   }
 
-  /** Removes the toast about something that the user has opened, and so reads there. */
+  /** Removes the toast about something that the user has opened, unless they are writing a reply in it. */
   function dismissOf(opened: NotificationPayload): void {
     const { toast, isWriting } = current();
     if (toast && !isWriting && belongsTo(toast, opened)) dismiss();

@@ -22,7 +22,7 @@ interface NotificationListOptions {
 
 interface NotificationList {
   rows: AppNotification[];
-  /** The number of unread notifications; null when the server can't tell. */
+  /** The number of unread notifications. Null if it couldn't be loaded. */
   unread: number | null;
 }
 
@@ -51,7 +51,7 @@ export function useNotificationList({
     if (typeof unread === 'number') tell(unread);
   }, [unread]);
 
-  /** Shows these notifications as read at once, and as unread again if the server refuses. */
+  /** Shows the notifications as read at once, and as unread again if that can't be saved. */
   async function markRead(marked: AppNotification[], send: () => Promise<void>) {
     if (!list || marked.length === 0) return;
     const ids = new Set(marked.map(({ id }) => id));

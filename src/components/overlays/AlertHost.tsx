@@ -21,7 +21,7 @@ import { SettledTaps } from '../screen/SettledTaps';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
 import { InFrontOutlet, isCovered } from './inFront';
 
-/** Draws the alerts that the phone itself doesn't draw, as readable as the phone's. It stands once, above all screens. */
+/** Draws the app's alerts. It stands once, above all screens. */
 export function AlertHost() {
   const alerts = useSyncExternalStore(watchAlerts, waitingAlerts, waitingAlerts);
   const onlyShown = useSyncExternalStore(watchAlerts, onlyShownAlert, onlyShownAlert);

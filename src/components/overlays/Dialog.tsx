@@ -11,7 +11,7 @@ import { Layer } from './Layer';
 
 interface DialogProps {
   title: string;
-  /** Called when the user presses the system's back button, and when another screen opens. */
+  /** Called when the user presses the system's back button and, unless the layer `waits`, when another screen opens. */
   onClose: () => void;
   /** See `waits` of `Layer`. */
   waits?: boolean;
@@ -20,7 +20,7 @@ interface DialogProps {
   children: ReactNode;
 }
 
-/** A card over the dimmed screen for one thing to enter or to choose; on a phone it stands where the thumb is. */
+/** A card over the dimmed screen. On a phone it stands where the thumb is. */
 export function Dialog({ onClose, waits, ...card }: DialogProps) {
   return (
     <Layer waits={waits} transparent animationType="fade" onRequestClose={onClose}>

@@ -12,7 +12,7 @@ interface FullCoverProps {
   children: ReactNode;
 }
 
-/** Covers everything that the app draws, also open sheets. The system's back button doesn't close it. */
+/** Covers the screens and the sheets that are open over them. The system's back button doesn't close it. */
 export function FullCover({ isLock, children }: FullCoverProps) {
   return (
     <Modal

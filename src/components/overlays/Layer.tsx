@@ -17,7 +17,7 @@ const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 export const DeviceInsets = createContext<EdgeInsets | null>(null);
 
 interface LayerProps extends ModalProps {
-  /** Called when the user presses the system's back button, and when another screen opens. */
+  /** Called when the user presses the system's back button and, unless the layer `waits`, when another screen opens. */
   onRequestClose?: () => void;
   /**
    * The layer is only hidden, and not closed, while another screen shows. This is for a form whose owner, not its content,

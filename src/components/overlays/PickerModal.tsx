@@ -16,7 +16,7 @@ interface PickerModalProps {
   children: ReactNode;
 }
 
-/** A card in the middle of the screen, for a value that is picked at a glance. It holds a PickerCard. */
+/** A card in the middle of the screen, for a value that is picked at a glance. */
 export function PickerModal({ visible, onClose, children }: PickerModalProps) {
   return (
     <Layer visible={visible} transparent animationType="fade" onRequestClose={onClose}>

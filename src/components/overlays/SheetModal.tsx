@@ -12,7 +12,7 @@ import { useSheetColumnStyle } from './sheetColumn';
 
 interface SheetModalProps {
   visible: boolean;
-  /** Called when the user presses the system's back button, and when another screen opens. */
+  /** Called when the user presses the system's back button and, unless the layer `waits`, when another screen opens. */
   onRequestClose: () => void;
   /** See `waits` of `Layer`. */
   waits?: boolean;

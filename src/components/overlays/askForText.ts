@@ -13,7 +13,7 @@ export interface TextQuestion {
   confirmLabel?: string;
   multiline?: boolean;
   maxLength?: number;
-  /** The key under which a long answer is kept on the phone until it is given. */
+  /** The key under which a long answer is kept on the phone while it is being written. */
   draftKey?: string;
   /** The answer may be empty. */
   isOptional?: boolean;

@@ -6,8 +6,9 @@ import { takeSystemBack } from '@/services/device/systemBack';
 const inFront = createStore<{ shown: ReadonlyMap<string, ReactNode> }>({ shown: new Map() });
 
 /**
- * Shows the content where the caller draws it, and also over sheets, questions and covers. On Android each of these is a
- * window of its own. All of them draw the content, so it stays in sight whichever of them opens or closes.
+ * Shows the content where the caller draws it, and also over sheets, questions and covers, but not over the lock. On Android
+ * each of these is a window of its own. All of them draw the content, so it stays in sight whichever of them opens or
+ * closes.
  */
 export function useInFront(content: ReactElement): ReactElement {
   const id = useId();
@@ -22,7 +23,7 @@ export function useInFront(content: ReactElement): ReactElement {
   return content;
 }
 
-/** Draws the content of `useInFront`. Each window of its own draws this last. */
+/** Draws the content of `useInFront`. Each window of its own but the lock draws this last. */
 export const InFrontOutlet = () =>
   [...useStore(inFront).shown].map(([id, content]) => <Fragment key={id}>{content}</Fragment>);
 

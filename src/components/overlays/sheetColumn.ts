@@ -2,7 +2,7 @@ import type { ViewStyle } from 'react-native';
 
 import { useResponsive } from '../screen/useResponsive';
 
-/** On a tablet, sheets stand in a column of at most this width in the middle. */
+/** On a tablet, most sheets stand in a column of at most this width in the middle. */
 export const SHEET_MAX_WIDTH = 500;
 
 /** The space that a draggable sheet leaves free at its left and right to stand in the column. */

@@ -7,14 +7,13 @@ import { ListRow } from '../lists/ListRow';
 
 interface PersonRowProps {
   person: ChatUserSummary;
-  /** Shown below the name, to tell namesakes apart. */
   note?: string;
   /** Shows what a tap does. */
   icon: IconName;
   onPress: (person: ChatUserSummary) => void;
 }
 
-/** Somebody whom a search has found. */
+/** Somebody whom a search offers. */
 export function PersonRow({ person, note, icon, onPress }: PersonRowProps) {
   const { displayName, avatarUrl, unreached } = person;
   return (

@@ -51,7 +51,7 @@ export function UserSearchPicker({
   noteOf,
 }: UserSearchPickerProps) {
   const [text, setText] = useState('');
-  /** The other people that the last search found. They are offered for the next choice, while the field is already empty. */
+  /** The people who were offered at the last choice. They are offered for the next one, while the field is already empty. */
   const [others, setOthers] = useState<ChatUserSummary[]>([]);
   const search = useSearch(text.trim(), (typed) => find(typed));
   const field = useFocusOnOpen();

@@ -7,8 +7,7 @@ import { showAlert } from '@/services/alert';
 type Refusal = readonly [title: string, message: string];
 
 /**
- * The person whose digital ID was scanned. Null after the user was told why the code is no valid ID, or why this person is
- * refused.
+ * The person whose digital ID was scanned. Null after the user was told why nobody was found, or why this person is refused.
  */
 export async function readCard(
   code: string,

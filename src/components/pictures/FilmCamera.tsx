@@ -69,7 +69,7 @@ export function FilmCamera({ onEnd, onFail }: FilmCameraProps) {
   const makeWay = useEffectEvent(() => leave());
   useEffect(() => navigationRef.addListener('state', () => makeWay()), []);
 
-  // The camera is opened again whenever the phone is turned. Otherwise the film would lie on its side.
+  // Unless it records, the camera is opened again when the phone is turned. Otherwise the next film would lie on its side.
   const { width, height } = useWindowDimensions();
   const isWide = width > height;
   useEffect(() => {

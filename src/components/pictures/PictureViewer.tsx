@@ -17,12 +17,12 @@ interface PictureViewerProps {
   /** Null while no picture is shown. */
   source: PictureSource | null;
   label: string;
-  /** The picture shows a patient, so nobody may save a copy. */
+  /** The picture may show a patient, so nobody may save a copy. */
   isConfidential?: boolean;
   onClose: () => void;
 }
 
-/** Shows one picture as large as the screen. People who may save pictures can do so here. */
+/** Shows one picture over the whole screen. People who may save pictures can do so here, unless it is confidential. */
 export function PictureViewer({ source, onClose, ...picture }: PictureViewerProps) {
   if (!source) return null;
   return (

@@ -12,7 +12,7 @@ interface RemoteImageProps {
   accessibilityLabel?: string;
 }
 
-/** An image that is downloaded only once, however often it scrolls into sight. */
+/** An image that is cached, so that it isn't downloaded again each time it scrolls into sight. */
 export function RemoteImage({ uri, cacheKey, fit = 'cover', ...image }: RemoteImageProps) {
   return (
     <Image

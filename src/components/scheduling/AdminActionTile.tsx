@@ -57,7 +57,7 @@ export function AdminActionTile({
   );
 }
 
-/** The usual four tiles stand in one line. With a fifth, the longer names need more room. */
+/** At the usual text size, four tiles stand in one line. With a fifth, the longer names need more room. */
 export function AdminActionTiles({ children }: { children: ReactNode }) {
   const isTextLarge = useIsTextLarge();
   const tiles = Children.toArray(children);

@@ -12,10 +12,7 @@ import { OldDataLine } from '../states/OldDataLine';
 
 import { ActivityRow } from './ActivityRow';
 
-/**
- * Everything that has happened to a shift and to the bids on it. New entries appear by themselves. `shiftId` is the shift's
- * legacy id.
- */
+/** What has happened to a shift and to the bids on it. `shiftId` is the shift's legacy id. */
 export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
   const { data: rows, failed, oldSince, isRefreshing, refresh } = useLoaded(shiftHistory(shiftId));
   const now = useServerNow();

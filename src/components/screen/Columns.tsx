@@ -20,7 +20,7 @@ interface ColumnsSettings {
   most?: number;
 }
 
-/** How many cards or fields stand side by side: one on a phone, and fewer where the text is large. */
+/** How many cards or fields stand side by side: one on an upright phone, and fewer where the text is large. */
 export function useColumns({ width = 'wide', least = MIN_WIDTH, most = 3 }: ColumnsSettings = {}): number {
   const window = useWindowDimensions();
   const share = useContext(FrameShare);
@@ -61,7 +61,7 @@ interface FormColumnsProps {
   children: ReactNode;
 }
 
-/** The fields of one form, in two columns on a tablet. */
+/** The fields of one form, in two columns where there is room. */
 export function FormColumns({ areRows = false, children }: FormColumnsProps) {
   return (
     <Columns most={2} gapY={areRows ? spacing.sm : spacing.lg}>

@@ -13,7 +13,7 @@ import { ClearOfSides } from './ClearOfSides';
 import { clearOf } from './clearOf';
 
 interface ScreenProps {
-  /** Usually a ScreenHeader. Without one the content starts below the status bar. */
+  /** Usually a ScreenHeader. Without one the content starts below the status bar, or below the header of the tabs. */
   header?: ReactNode;
   /** Stays at the bottom, above the keyboard. */
   footer?: ReactNode;
@@ -22,7 +22,7 @@ interface ScreenProps {
    * anew, so it may hold no state of its own.
    */
   isFooterMovable?: boolean;
-  /** Off for a screen that holds a list of its own. */
+  /** Off for a screen whose content scrolls by itself, or not at all. */
   scroll?: boolean;
   /** Called when the user pulls the screen down. This and the next two properties are what `useLoaded` returns. */
   refresh?: () => void;

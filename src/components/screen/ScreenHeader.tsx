@@ -32,7 +32,7 @@ interface ScreenHeaderProps {
   rightDisabled?: boolean;
   /** While the action at the right is being carried out. */
   rightBusy?: boolean;
-  /** Several IconButtons, in place of the one action at the right. */
+  /** Shown in place of the one action at the right, such as several IconButtons. */
   actions?: ReactNode;
 }
 
@@ -40,7 +40,7 @@ const MAX_GROWTH = 1.5;
 /** The height of a title in one line with a subtitle below it. */
 const TEXTS_HEIGHT = lineHeight(textSizes.title) + 2 + lineHeight(textSizes.note);
 
-/** The bar at the top of a screen that has no header of the navigator's. */
+/** The bar at the top of a screen or a sheet. */
 export function ScreenHeader({
   title,
   titleColor,
@@ -160,7 +160,7 @@ function RightAction({
   );
 }
 
-/** Takes the place of a missing button, so that the title stands in the same place on every screen. */
+/** Takes the place of a missing button, so that the title stands in the middle. */
 function EmptySlot() {
   return <View style={{ width: MIN_TOUCH_SIZE, height: MIN_TOUCH_SIZE }} />;
 }

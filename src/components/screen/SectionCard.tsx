@@ -8,7 +8,7 @@ interface SectionCardProps extends BoxProps {
   subtitle?: string;
 }
 
-/** Groups the fields of a form under a title. */
+/** A card for what belongs together, usually under a title. */
 export function SectionCard({ title, subtitle, children, ...card }: SectionCardProps) {
   return (
     <Card pad="lg" gap="lg" {...card}>

@@ -34,7 +34,7 @@ interface TabPlace {
   width: number;
 }
 
-/** A row of tabs. With large text, when they don't all fit, the user scrolls the row to see the others. */
+/** A row of tabs. When they don't all fit, the user scrolls the row to see the others. */
 export function TabSelector({ tabs, activeTab, onTabPress, alertTabs }: TabSelectorProps) {
   const [places, setPlaces] = useState<Record<string, TabPlace>>({});
   const borderBottomColor = useColor('divider');

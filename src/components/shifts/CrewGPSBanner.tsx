@@ -32,10 +32,7 @@ export function isUnseenByDispatch({ isCheckedIn, isTracking, unitStatus, showRe
   return isCheckedIn && !isTracking && isInService && !showReadyUp;
 }
 
-/**
- * Tells crew members that dispatch can't see them, and lets them turn on tracking. It floats above the tab bar for as long
- * as `isUnseenByDispatch` holds.
- */
+/** Tells crew members that dispatch can't see them, and lets them turn on tracking. It floats above the tab bar. */
 export function CrewGPSBanner() {
   const { user } = useAuth();
   const { activeShift } = useShift();

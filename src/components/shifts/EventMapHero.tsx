@@ -19,7 +19,7 @@ interface EventMapHeroProps {
   loading?: boolean;
 }
 
-/** The map of a shift's place, across the top of the shift's page. */
+/** The map of a shift's or an event's place, across the top of its page. */
 export function EventMapHero({ shift, height, loading = false }: EventMapHeroProps) {
   const { top } = useScreenInsets();
   const position = pinOf(shift);

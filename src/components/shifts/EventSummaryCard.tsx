@@ -32,7 +32,7 @@ type SummaryShift = Pick<
   'status' | 'startDate' | 'endDate' | 'timeZone' | 'clockInTime' | 'clockOutTime'
 >;
 
-/** When a shift is, and how far its provider has come with it. Times are in the event's time zone. */
+/** When a shift is, and how far its provider has come with it. Times are in the event's time zone, if that is known. */
 export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
   const { startDate, endDate, timeZone } = shift;
   const length = formatScheduledLength(shift);

@@ -14,7 +14,7 @@ import { useColor, type ColorValue } from '../basics/useColor';
 const HEIGHT = 76;
 const MIN_WIDTH = 100;
 
-/** The actions on a shift. They stand side by side with lines between them, or below each other where the text is large. */
+/** The actions on a shift, with lines between them. They stand side by side where they fit. */
 export function ShiftActionRow({ children }: { children: ReactNode }) {
   return (
     <Row wrap align="stretch" background="divider" style={{ gap: 1, paddingTop: 1 }}>

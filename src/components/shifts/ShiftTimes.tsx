@@ -4,7 +4,7 @@ import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
-/** The beginning and the end of a shift, in the event's time zone. */
+/** The two times on a shift's card, such as its start and its end. */
 export function ShiftTimes({ first, last }: { first: CardTime; last: CardTime }) {
   return (
     <Row wrap gap="sm">

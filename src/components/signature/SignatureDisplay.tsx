@@ -9,7 +9,7 @@ import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';
 
 interface SignatureDisplayProps {
-  /** The signature, as the signature screen returned it. */
+  /** An image as a data URI, or the signature's strokes as text. */
   data?: string | null;
   height?: number;
   emptyText?: string;

@@ -8,7 +8,7 @@ import { Text } from '../basics/Text';
 /** The spinner shows only after this time. Most content has loaded by then, and the spinner would only flicker. */
 const SHOWN_AFTER_MS = 300;
 
-/** Fills the place of what is being loaded. Lists whose rows have a known shape show a Skeleton instead. */
+/** Fills the place of what is being loaded. */
 export function LoadingState({ label = 'Loading' }: { label?: string }) {
   const isShown = useIsSlow();
   return (

@@ -12,7 +12,7 @@ export interface NotLoadedProps {
   /** These texts replace the general ones about what failed and the connection. */
   failedTitle?: string;
   failedMessage?: string;
-  /** Shown until the server has answered. */
+  /** Shown while the content loads. */
   placeholder?: ReactNode;
   /** Shown when the server has answered that there is nothing. */
   empty?: ReactNode;

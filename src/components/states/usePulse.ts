@@ -3,7 +3,7 @@ import { Animated } from 'react-native';
 
 import { swing } from './swing';
 
-/** An opacity that goes to and fro, for something that is shown only for a while. */
+/** An opacity that goes to and fro. */
 export function usePulse(from: number, to: number, halfMs: number): Animated.Value {
   const [opacity] = useState(() => new Animated.Value(from));
   useEffect(() => {

@@ -11,11 +11,11 @@ import { StepPager } from './StepPager';
 import { useSystemBack } from './useSystemBack';
 
 interface StepsScreenProps {
-  /** The titles of the steps. If there is only one, it isn't known yet how many steps there will be. */
+  /** The titles of the steps that are known so far. */
   titles: readonly string[];
   step: number;
   onStep: (step: number) => void;
-  /** While the result is being stored, nobody can leave the screen. */
+  /** While the result is being stored. The back arrow and the cross do nothing then. */
   isBusy: boolean;
   /** Doesn't mark the earlier steps as done, for steps that may be left unfinished. */
   marksCurrentOnly?: boolean;
@@ -23,7 +23,7 @@ interface StepsScreenProps {
   footer: (goBack: () => void) => ReactElement | null;
   /** One child for each title. */
   children: ReactNode;
-  /** Lies over everything else on the screen. */
+  /** Lies over the steps. */
   overlay?: ReactNode;
 }
 

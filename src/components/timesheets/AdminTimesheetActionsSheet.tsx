@@ -27,7 +27,7 @@ interface ActionsProps {
   /** While a change of the entry is being saved. */
   acting: boolean;
   onClose: () => void;
-  /** Called with the category's label. The list of categories stays open until the change is saved. */
+  /** Called with the category's label. The list of categories stays open while the change is being saved. */
   onChangeCategory: (label: string) => Promise<void>;
   onEditNotes: () => void;
   onEnd: () => void;

@@ -17,10 +17,7 @@ export function ElapsedTime({ since, format, ...looks }: ElapsedTimeProps) {
   );
 }
 
-/**
- * The seconds since the start. They are never below zero, since the phone's clock may be slow, and zero if there is no
- * start.
- */
+/** The seconds since the start, never below zero. Zero if there is no start. */
 export function secondsSince(start: string, now: number): number {
   return Math.max(0, Math.floor((now - Date.parse(start)) / 1000)) || 0;
 }

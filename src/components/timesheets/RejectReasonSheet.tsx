@@ -19,9 +19,7 @@ interface RejectReasonSheetProps {
   acting: boolean;
 }
 
-/**
- * Asks for the reason of a rejection. The choice stays for the next entry, unless the sheet is closed without a rejection.
- */
+/** Asks for the reason of a rejection. If the sheet is closed without one, it forgets the choice. */
 export function RejectReasonSheet({ visible, onClose, onSubmit, acting }: RejectReasonSheetProps) {
   const [chosen, setChosen] = useState<RejectReason | null>(null);
 

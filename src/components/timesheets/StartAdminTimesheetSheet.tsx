@@ -18,7 +18,7 @@ interface StartAdminTimesheetSheetProps {
   onSelect: (category: AdminCategory) => void;
   /** Without it, forgotten hours can't be handed in here. */
   onSelectMissed?: () => void;
-  /** How often the user may still hand in forgotten hours. Null until that is known. */
+  /** How often the user may still hand in forgotten hours. Null while that isn't known. */
   missedPasses: MissedTimesheetPasses | null;
   /** While office work is being started. */
   acting?: boolean;

@@ -77,7 +77,7 @@ test('a refused write changes nothing and says why', async () => {
   await act(() => expect(shown().patchChart({ triage_level: 'red' })).rejects.toThrow('Save was blocked'));
   expect(shown().chart?.triageLevel).toBe('green');
 
-  // If only the answer to a write got lost, the app looks whether the write has arrived.
+  // After a failed write, the app looks whether it has arrived after all.
   jest.mocked(isPatched).mockResolvedValue(true);
   await act(() => shown().patchChart({ triage_level: 'red' }));
   await waitFor(() => expect(shown().chart?.triageLevel).toBe('red'));

@@ -13,9 +13,12 @@ import { useUnsentEntries } from './entries';
 import { withUnsent, type UnsentEntry } from './unsentEntry';
 
 export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
-  /** Null before the first load, and for a chart that isn't there or isn't the user's to see. */
+  /** Null until it is loaded, and for a chart that isn't there or isn't the user's to see. */
   chart: NativeChart | null;
-  /** What the user has documented and the server doesn't have yet. `vitals` and `treatments` include it. */
+  /**
+   * The user's changes to vital signs and treatments that the server hasn't confirmed yet. `vitals` and `treatments` already
+   * allow for them.
+   */
   unsent: UnsentEntry[];
   /** Nothing can be shown yet. */
   isLoading: boolean;
@@ -24,18 +27,18 @@ export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
   isCompleted: boolean;
   /** The chart could not be read, and there is no copy to show. */
   failed: boolean;
-  /** When the shown chart was loaded, if it may have changed since. */
+  /** When the shown chart was loaded, if the last load failed or there is no network. */
   oldSince: Date | null;
   /**
-   * Whether the server has sent the chart since this screen opened, or just before. Forms and the completion wait for this,
-   * since an older copy is only good for reading.
+   * Whether the chart is new enough to be changed. Forms and the completion wait for this, since an older copy is only good
+   * for reading.
    */
   isFresh: boolean;
   /** Loads the chart again. If that fails, the shown copy stays and counts as old. */
   refresh: () => Promise<void>;
   /**
-   * Writes columns of the chart. With `asRead`, it fails if somebody else has changed one of them since. The error's message
-   * is for the user, and nothing has been written then.
+   * Writes columns of the chart. With `asRead`, it fails if somebody else has changed one of them since, and then writes
+   * nothing.
    */
   patchChart: (patch: ChartPatch, asRead?: ChartRow) => Promise<void>;
 }
@@ -57,10 +60,10 @@ const NOTHING: Omit<ChartRecord, 'chart'> = {
   writers: {},
 };
 
-/** A chart that was loaded within this time isn't loaded again: the screen before has followed its changes since. */
+/** A chart that was loaded this recently still counts as new when another of its screens opens. */
 const READ_JUST_BEFORE_MS = 60_000;
 
-/** One chart with all that belongs to it, live, for the screens and tabs that show it. */
+/** One chart with its records, live, for the screens and tabs that show it. */
 export function ChartProvider({ chartId, children }: { chartId: string; children: ReactNode }) {
   const read = chartRecord(chartId);
   const query = useQuery(

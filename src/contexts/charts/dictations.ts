@@ -20,7 +20,7 @@ interface Dictation {
   column: ChartTextColumn;
 }
 
-/** Sends the dictations for a text one after another, so that they are added in the order in which they were spoken. */
+/** Sends the dictations for a text one after another, since a later one could otherwise be added first. */
 const inTurn = createQueues();
 export const dictations = keptUntilSent<Dictation>({
   kind: 'dictation',
@@ -52,7 +52,7 @@ export const tellAnew = (ids: string[]) => ids.forEach((id) => told.delete(id));
  */
 const PATIENCE_MS = 15_000;
 
-/** Writes at the end of a text what `writer` has said in a recording, if not now then later. */
+/** Adds to the end of a text what `writer` has said in a recording. Without a network, this happens later. */
 export async function dictate(dictation: Dictation, uri: string, writer: AccountId | null): Promise<void> {
   const id = randomUuid();
   await draftFiles.keep(id, uri);

@@ -167,7 +167,7 @@ test('what waits for a chart is there before somebody completes it, or is named'
   expect(await fetchChartText(chartId, 'treatment_notes')).toBe('Ice');
   expect(await fetchChartText(chartId, 'intake_notes')).toBe('Calm.');
 
-  // A dictation that the server can't transcribe is told of at each try, and may be discarded.
+  // A dictation that the server can't transcribe is told of each time the chart is to be completed, and may be discarded.
   transcribe.mockRejectedValue(new Error('Too busy.'));
   dictations.keep('unclear', { chartId, column: 'intake_notes' });
   const isTold = async () => {

@@ -55,7 +55,7 @@ export const entries = keptUntilSent<UnsentEntry>({
     else if (!entriesWithOpenForm.has(id)) tellNotInChart(id, entry.chartId, error);
   },
 });
-/** The entries whose forms are open and wait for an answer. If the server refuses such an entry, its form says so. */
+/** The entries for which a form waits for an answer. If the server refuses one, `sendEntry` deals with that. */
 const entriesWithOpenForm = new Set<string>();
 
 const { find, drop, send } = entries;
@@ -74,9 +74,9 @@ export function useUnsentEntries(chartId: string | undefined): UnsentEntry[] {
 }
 
 /**
- * Sends one step of an entry. Without an answer, it stays on the phone, shows in the chart, and is sent as soon as there is
- * a network. If the server refuses it, this fails and the step isn't kept. But if its form has closed meanwhile, the step is
- * kept, and an alert tells the user.
+ * Sends one step of an entry. Without an answer in time, it stays on the phone, shows in the chart, and is sent later. If
+ * the server refuses it, this fails and the step isn't kept. But if its form has closed meanwhile, the step is kept, and an
+ * alert tells the user.
  */
 export async function sendEntry(
   entry: UnsentEntry,
@@ -99,7 +99,7 @@ export async function sendEntry(
     tellNotInChart(entry.id, entry.chartId, outcome.refused);
     return 'kept';
   }
-  // Earlier steps that still wait are sent without the refused one, unless the chart has them by now.
+  // Earlier steps that still wait are kept without the refused one, unless the chart has them by now.
   if (before && before.steps[0]!.act === find(entry.id)?.steps[0]!.act) {
     keep(before);
     if (!before.refusal) void send(entry.id);
@@ -130,7 +130,7 @@ async function deliver({ id }: UnsentEntry): Promise<void> {
     } catch (error) {
       const latest = find(id);
       if (!latest || !isRefused(error)) throw error;
-      // The server has refused the step, so nothing of it has arrived. It is joined with what the user has done since.
+      // The server has refused the step. It is joined with what the user has done since.
       const steps = latest.steps.map((step) => ({ ...step, isSent: false }));
       keepSteps(latest, steps.reduce<Step[]>(withStep, []));
       if (steps.length === 1) throw error;

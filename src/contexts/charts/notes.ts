@@ -47,7 +47,10 @@ export function useNote(chartId: string, column: ChartTextColumn): Note | undefi
 /** Why the server has rejected the text. Null if it hasn't. */
 export const refusalOf = (key: string) => notes.find(key)?.refusal ?? null;
 
-/** Begins with the given text, which may be old, while the server's text is being loaded. */
+/**
+ * `text`, which may be old, shows in the editor while the server's is being loaded. A text that is being written already
+ * stays as it is.
+ */
 export function openNote(chartId: string, column: ChartTextColumn, text: string): string {
   const key = noteKey(chartId, column);
   editors.set(key, (editors.get(key) ?? 0) + 1);
@@ -84,7 +87,7 @@ export async function addToNote(
 /** Takes over what others have written in the text. */
 export const refreshNote = (key: string) => void notes.refresh(key);
 
-/** Whether a text from the server is new to the editor, which has neither sent nor received it before. */
+/** Whether a text from the server differs from what the editor last sent and received. */
 export function isNewsFor(key: string, text: unknown): boolean {
   const note = notes.find(key);
   return (text ?? '') !== note?.stored && text !== note?.sent;

@@ -26,7 +26,7 @@ interface UnsentPhoto {
 
 /**
  * How often a photo may fail to open before it counts as broken. These tries take some twenty minutes, so a phone that was
- * only short of memory has opened it by then.
+ * only short of memory should have opened it by then.
  */
 const TRIES_TO_OPEN = 50;
 

@@ -11,12 +11,9 @@ import type { UnsentEntry } from './unsentEntry';
 /** The stores that keep charting on this phone until it is sent. */
 export const charting = [entries, photos, recordings, dictations, notes];
 
-/**
- * How long somebody who completes a chart waits for its records to be sent. After that, they are still sent in the
- * background.
- */
+/** How long the user waits for a chart's records to be sent. After that, they are still sent in the background. */
 const PATIENCE_MS = 15_000;
-/** How long somebody who completes a chart waits for its photos. */
+/** How long the user waits for a chart's photos. */
 const PHOTO_PATIENCE_MS = 6_000;
 const after = (ms: number) => new Promise<'kept'>((resolve) => setTimeout(resolve, ms, 'kept'));
 
@@ -34,8 +31,8 @@ export class NotSentYet extends Error {
 }
 
 /**
- * Sends what still waits on this phone for a chart, since a completed chart accepts nothing more. Records that fail are
- * tried once more. Returns what is still unsent.
+ * Sends what still waits on this phone for a chart that is to be completed or deleted. Records that fail are tried once
+ * more. Returns what is still unsent.
  */
 export async function sendWaiting(chartId: string): Promise<Left> {
   const sendingAll = Promise.all(idsOf(photos, chartId).map(photos.send));
@@ -46,7 +43,7 @@ export async function sendWaiting(chartId: string): Promise<Left> {
   return { records, hasPhotos: idsOf(photos, chartId).length > 0 };
 }
 
-/** The beginning of all keys under which the drafts for a chart are kept. */
+/** The beginning of the keys of a chart's drafts. */
 export const entriesFor = (chartId: string) => `chart:${chartId}:`;
 
 const textsOf = (chartId: string) => notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));

@@ -2,7 +2,7 @@ import type { NativeChart } from '@/api/charts/chart';
 import { chartRecord, type ChartRecord } from '@/api/charts/reads';
 import { changed, queries } from '@/services/data/reads';
 
-/** Shows what was just written in a chart, without loading the whole chart again. */
+/** Shows at once what was just written in a chart. */
 export async function mirrorInRecord(
   chartId: string,
   change: (record: ChartRecord) => ChartRecord,
@@ -17,7 +17,7 @@ export async function mirrorInRecord(
   if (isLoading) changed(...name);
 }
 
-/** The chart as the screens have it. Undefined if none has loaded it. */
+/** The chart as the screens have it. Undefined if they have none. */
 export const shownRecord = (chartId: string): ChartRecord | undefined =>
   queries.getQueryData<ChartRecord | null>(chartRecord(chartId).name) ?? undefined;
 

@@ -14,8 +14,7 @@ endsWithSession(() => told.clear());
 
 /**
  * Tells a user that the server has rejected something they documented. They may have gone on to the next patient, and
- * nothing else would lead them back. Each entry is told of once, and several of a chart together. An administrator who sees
- * the app as somebody else isn't told.
+ * nothing else would lead them back. An administrator who sees the app as somebody else isn't told.
  */
 export function tellNotInChart(id: string, chartId: string, error: unknown): void {
   const what = `Some of what you documented for ${nameOf(chartId)} is still only on this phone.`;

@@ -38,7 +38,7 @@ export interface TreatmentEntry extends Entry<TreatmentFields & Giver> {
 /** Who gave the treatment. A correction that leaves this out doesn't change it. */
 type Giver = Partial<Pick<Treatment, 'performedBy' | 'performerName'>>;
 
-/** What was done to vital signs or a treatment and the server doesn't have yet. */
+/** What was done to vital signs or a treatment and the server hasn't confirmed yet. */
 export type UnsentEntry = VitalsEntry | TreatmentEntry;
 
 /**

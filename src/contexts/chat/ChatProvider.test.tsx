@@ -99,7 +99,7 @@ test('on the return to the app, the icon waits until the server has told all of 
   act(() => mockNotices.change({ unread: { count: 2 } }));
   expect(jest.mocked(showUnreadOnIcon).mock.calls).toEqual([[2]]);
 
-  // The user has read these notices on another phone, but this phone's icon still shows their number.
+  // The user has read newer notices on another phone: the count is as before, but this phone's icon still shows more.
   act(() => mockReturn());
   act(() => mockState.change({ threads: [] }));
   act(() => mockNotices.change({ unread: { count: 2 } }));

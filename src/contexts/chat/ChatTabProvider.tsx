@@ -21,7 +21,7 @@ export interface ChatTabContextValue {
   showSmsTab: boolean;
   /** The texting channels that the user works. Undefined until they are loaded. */
   visibleSmsChannels: SmsChannelSummary[] | undefined;
-  /** How many conversations in the user's channels wait for an answer. */
+  /** How many conversations in the user's channels wait for their team. */
   smsUnreadTotal: number;
   /** How many phone numbers wait to be given to a team. Only executives are told. */
   pendingSmsCount: number;
@@ -92,7 +92,7 @@ export function ChatTabProvider({ children }: { children: ReactNode }) {
   return <ChatTabContext value={value}>{children}</ChatTabContext>;
 }
 
-/** An executive without a team of their own works all channels. */
+/** An executive who is on no texting team works all channels. */
 function isWorked(
   tag: string,
   { isGlobalAdmin, worked }: Pick<SmsAccess, 'isGlobalAdmin'> & { worked: string },

@@ -45,7 +45,7 @@ const NO_CHATS: ChatState = {
 
 const LOADED_AT = 'threads_loaded_at';
 
-/** One person for as long as they are signed in. */
+/** The time in which the app shows one person's conversations. */
 interface Visit {
   userId: AccountId;
   /** False while an administrator sees the app as somebody else. Nothing is then kept on the phone. */
@@ -59,7 +59,7 @@ interface Visit {
   unlisted: Set<string>;
 }
 
-/** The conversations of whoever is signed in, with what they haven't read. */
+/** A user's conversations, with what they haven't read. */
 export function createChats() {
   const { current, change, subscribe } = createStore(NO_CHATS);
   const feed = createMessageFeed();
@@ -68,7 +68,7 @@ export function createChats() {
   let follower: ReturnType<typeof followMessages> | null = null;
   let sinceLoad: (() => void)[] = [];
 
-  /** Shows this user's conversations from now on. Null when nobody is signed in. */
+  /** Shows this user's conversations from now on. Null shows none. */
   function follow(userId: AccountId | null, ownsPhone = true): void {
     follower?.stop();
     follower = null;
@@ -163,7 +163,7 @@ export function createChats() {
     }
   }
 
-  /** Until the server has answered, the list is as this phone last knew it. */
+  /** Shows the list as this phone last knew it, unless one shows already. */
   async function showKept(): Promise<void> {
     const mine = visit;
     if (!mine?.ownsPhone || mine.loadedAt) return;
@@ -214,7 +214,7 @@ export function createChats() {
     if (thread?.eventId) changed('threads', thread.eventId);
   }
 
-  /** Loads a thread that isn't listed yet: somebody has begun it, or has added the user to it. */
+  /** Loads the list again, to find a thread that isn't in it yet. */
   async function findThread(threadId: string): Promise<void> {
     const mine = visit;
     await refreshThreads();
@@ -297,7 +297,7 @@ export function createChats() {
     }
   }
 
-  /** Shows a thread's new marks at once, and takes them back if the server refuses. */
+  /** Shows a thread's new marks at once, and takes them back if they can't be saved. */
   async function mark(
     threadId: string,
     what: string,

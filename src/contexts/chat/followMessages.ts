@@ -8,7 +8,7 @@ const MOST_THREADS = 100;
 type Options = Pick<LiveOptions, 'reload' | 'isLoaded' | 'onLive'> & {
   userId: AccountId;
   onMessage: (change: LiveChange) => void;
-  /** Called when somebody has begun a conversation with the user, or has added them to one. */
+  /** Called when the user has become a member of a conversation. */
   onJoined: (threadId: string) => void;
 };
 

@@ -1,7 +1,7 @@
 import { DELETED_TEXT } from '@/api/chat/messageRows';
 import type { AccountId } from '@/lib/ids';
 
-/** A new message as the screens that show its thread hear of it. */
+/** A message as the screens that show its thread hear of it. */
 export interface RealtimeMessageEvent {
   id: string;
   threadId: string;

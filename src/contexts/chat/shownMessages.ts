@@ -6,11 +6,11 @@ import type { AccountId } from '@/lib/ids';
 
 export interface Listing {
   messages: ChatMessage[];
-  /** Messages are missing between those shown before and the listed ones, so the former had to go. */
+  /** Whether shown messages that are older than the listed ones had to go. */
   hasGap: boolean;
 }
 
-/** The newest messages, as the server has just listed them, in place of what was shown. */
+/** Puts the newest messages, as the server has just listed them, among those that were shown. */
 export function takeListed(shown: ChatMessage[], listed: ChatMessage[]): Listing {
   const oldest = oldestOf(listed);
   const isWhole = listed.length < PAGE;

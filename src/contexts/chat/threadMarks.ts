@@ -23,9 +23,7 @@ export function withoutPin(threads: ChatThread[], threadId: string): ChatThread[
   });
 }
 
-/**
- * Remembers marks that were set while a list was being loaded. The list may not know of them, so they are put on it again.
- */
+/** Remembers marks that a list which is being loaded may not know of, and puts them on it again. */
 export function keepMarks() {
   let clock = 0;
   let kept: { threadId: string; set: ThreadMarks; savedAt: number }[] = [];

@@ -161,7 +161,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     inStore(async () => {
       await reconcileThreadCache(threadId, listed);
       if (hasGap && oldest) await forgetMessagesBefore(threadId, oldest);
-      // The server already lists the text of these messages, but their files still wait on the phone.
+      // The server may already list the text of a message whose files still wait on the phone.
       const unsent = (await getCachedMessages(threadId, MAX_KEPT)).filter(isUnsent);
       unsent.forEach((message) => find(message.id) && put(asShown(message)));
     });
@@ -316,7 +316,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     /** Hears what becomes of sent messages until the returned function is called, also while another screen lies above. */
     open: () => watchDeliveries(hearDelivery),
 
-    /** What comes in until the returned function is called counts as read. */
+    /** Call this when the conversation comes to the front, and the returned function when it leaves. */
     show(): () => void {
       isInFront = true;
       const endings = [
@@ -365,7 +365,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       if (message) put({ ...message, replyCount });
     },
 
-    /** Shows the new text at once. If the server refuses it, this fails and the old text shows again. */
+    /** Shows the new text at once. If it can't be saved, this fails and the old text shows again. */
     async edit(message: ChatMessage, text: string): Promise<void> {
       const edit = { previousText: message.text, editedAt: new Date().toISOString() };
       const edited = { ...message, text, isEdited: true, editHistory: [...message.editHistory, edit] };

@@ -17,7 +17,10 @@ const READ_AFTER_MS = 1_000;
 /** Marks an alert's id with the user who has seen it: the next user of the same device hasn't. */
 const toOwner = (id: string) => `${whoWrites()} ${id}`;
 
-/** Shows each alert only once, also over a restart of the app. An alert that nobody can see yet waits until somebody can. */
+/**
+ * Shows alerts that may be raised several times for the same thing. An alert that nobody can see yet waits until somebody
+ * can.
+ */
 export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOptions<Content>) {
   let show: ((content: Content) => void) | null = null;
   let waiting: Content | null = null;

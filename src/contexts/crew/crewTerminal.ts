@@ -345,7 +345,7 @@ export function createCrewTerminal() {
     take(unit, withIncidentChanges(incident!, row));
   }
 
-  /** Shows the unit's new status at once, and takes it back if the server refuses, or if the unit has gone on meanwhile. */
+  /** Shows the unit's new status at once, and takes it back if it can't be saved, or if the unit has gone on meanwhile. */
   async function updateUnitStatus(status: string): Promise<UnitStatusResult> {
     const { unit } = current();
     if (!unit) return { ok: false, code: null, message: 'No unit assigned.' };
@@ -435,8 +435,8 @@ function ring(): void {
 }
 
 /**
- * Names the time from one start of the unit to the next, for a user who stays checked in. In that time, they are asked only
- * once whether they are ready.
+ * Names the time from one start of the unit to the next, for a user who stays checked in. In that time, whoever has put off
+ * getting ready isn't asked again.
  */
 const tourOf = ({ id, statusChangedAt }: AssignedCadUnit, member: CrewMember | null) =>
   `${id} ${Date.parse(statusChangedAt ?? '')} ${Date.parse(member?.checkedInAt ?? '')}`;

@@ -5,7 +5,7 @@ type Await = () => () => void;
 
 export const Awaiting = createContext<Await | null>(null);
 
-/** For `useLoaded`: lets a surrounding `Awaiting` wait for this component's data, too. */
+/** Lets a surrounding `Awaiting` wait for this component's data, too. */
 export function useAwaited(isAwaited: boolean): void {
   const begin = useContext(Awaiting);
   useLayoutEffect(() => (isAwaited ? begin?.() : undefined), [isAwaited, begin]);

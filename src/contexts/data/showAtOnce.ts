@@ -19,9 +19,8 @@ interface Changed {
 const underWay = new Map<string, Changed>();
 
 /**
- * Shows what a write will change before the server has answered, and takes it back if the write fails. When somebody else's
- * change is loaded meanwhile, the shown change is dropped, unless it can be made `again` without harm, as with the order of
- * a list.
+ * Shows what a write will change before the server has answered, and takes it back if the write fails. If the data is loaded
+ * again meanwhile, the shown change is dropped, unless it can be made `again` without harm, as with the order of a list.
  */
 export async function showAtOnce<Data, Result>(
   { name }: Read<Data>,

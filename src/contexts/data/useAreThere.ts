@@ -7,7 +7,7 @@ import { hasNothingToShow, loadAndKeep, queries, type Read } from '@/services/da
 const PATIENCE_MS = 1_500;
 
 /**
- * Whether all of these reads have been loaded or have failed, or take too long. A page that waits for this doesn't grow
+ * Whether all of these reads have been loaded or have failed, or take too long. A page that waits for this seldom grows
  * above the buttons that somebody is about to press. Its parts show the data with `useLoaded`, which loads nothing twice.
  */
 export function useAreThere(reads: readonly (Read<unknown> | null | undefined | false)[]): boolean {

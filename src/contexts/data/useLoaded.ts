@@ -15,14 +15,14 @@ import { useRefresh } from './useRefresh';
  * Data that is newer than this isn't loaded again when a screen comes to the front, as after an editor that has just saved.
  */
 const FRESH_FOR_MS = 3_000;
-/** How long data counts as new while the live connection reports its changes. */
+/** How long most data counts as new while the live connection reports its changes. */
 const FOLLOWED_FOR_MS = 60_000;
 
 export interface Loaded<Data> {
   data: Data | undefined;
   /** Whether loading has failed and there is nothing to show. */
   failed: boolean;
-  /** When the shown data was loaded, if it may have changed since. */
+  /** When the shown data was loaded, if the last load failed or there is no network. */
   oldSince: Date | null;
   isRefreshing: boolean;
   refresh: () => void;

@@ -7,7 +7,7 @@ import { loadsWithNetwork, useFollowed, useOldSince, useReloadInFront, type Load
 import { useRefresh } from './useRefresh';
 
 export interface LoadedPages<Row> extends Loaded<Row[]> {
-  /** Undefined at the end of the list. */
+  /** Undefined at the end of the list, and while a page is being loaded. */
   loadMore: (() => void) | undefined;
   isLoadingMore: boolean;
 }

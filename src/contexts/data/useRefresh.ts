@@ -1,6 +1,5 @@
 import { useState } from 'react';
 
-/** Loads again when the user pulls a list down or tries again after a failure. */
 export function useRefresh(load: () => Promise<unknown>) {
   const [isRefreshing, setRefreshing] = useState(false);
 

@@ -45,12 +45,12 @@ interface Options {
 }
 
 /**
- * Texts in which several people write. They are saved by themselves, nobody's words get lost, and what can't be sent waits for
- * its writer on the phone.
+ * Texts in which several people write. They are saved by themselves and merged with what others have written, and what can't
+ * be sent waits for its writer on the phone.
  */
 export function writtenTexts({ kind, savedAfterMs, tag, save, read, ...then }: Options) {
   const texts = createStore<Record<string, WrittenText | undefined>>({});
-  /** Saves each text one version after another, so that an older one never replaces a newer one. */
+  /** Saves each text one version after another: an older one must not replace a newer one. */
   const inTurn = createQueues();
   const work = retrySchedule<UnsentText>({
     kind,

@@ -60,7 +60,7 @@ export interface OpsTaskContextValue extends TaskView, Pick<Loaded<OpsTask[]>, '
   setEvent(eventId: string, eventName: string): void;
   leaveEvent(): void;
   createTask(task: NewOpsTask, id: string): Promise<OpsTask>;
-  /** These functions tell the user if they fail, and return whether it was done. */
+  /** `claimTask` to `reopenTask` tell the user if they fail, and return whether it was done. */
   claimTask(taskId: string): Promise<boolean>;
   startTask(taskId: string): Promise<boolean>;
   completeTask(taskId: string): Promise<boolean>;

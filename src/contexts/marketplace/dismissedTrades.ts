@@ -21,7 +21,7 @@ export function readDismissedTrades(): Promise<void> {
 
 export async function dismissTrade(shiftId: string): Promise<void> {
   dismissedTrades.change({ ids: [...new Set([...dismissedTrades.current().ids, shiftId])] });
-  // If the stored ones weren't read first, saving would lose what was dismissed on earlier days.
+  // If the stored ids weren't read first, saving would lose what was dismissed on earlier days.
   await readDismissedTrades();
   await storeJson(KEY, dismissedTrades.current().ids, '[ShiftTrading] Failed to save dismissed trade');
 }

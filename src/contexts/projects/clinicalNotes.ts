@@ -25,7 +25,7 @@ export const clinicalNotes = writtenTexts({
 
 export const { discard: discardClinicalNotes } = clinicalNotes;
 
-/** An appointment's notes. Undefined while nobody has written any on this phone. */
+/** An appointment's notes as they were written on this phone. Undefined if the server's are all there is. */
 export function useClinicalNotes(appointmentId: string): ClinicalNotes | undefined {
   return clinicalNotes.useAll()[appointmentId];
 }

@@ -38,7 +38,7 @@ const REBUILD_MS = 50;
 /** How long to wait until the channels are closed: on a dead connection nobody confirms it. */
 const CLOSING_LIMIT_MS = 2_000;
 
-/** Lets an administrator see the app as somebody else does. Nothing can be changed meanwhile. */
+/** Lets an administrator see the app as somebody else does, but not act for them. */
 export function ImpersonationProvider({ children }: { children: ReactNode }) {
   const { user, getFreshChatToken, retryChatExchange, refreshProfile } = useAuth();
   const [impersonation, setImpersonation] = useState<Impersonation | null>(null);

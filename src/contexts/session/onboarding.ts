@@ -139,7 +139,7 @@ export function createOnboarding() {
     return isAvailable && isEnabled && attempt('Biometric auth failed', () => authenticate('signIn'), false);
   }
 
-  /** Unlocks the app by finger or face, or with the phone's PIN, pattern or password. */
+  /** Asks for a finger, a face, or the phone's PIN, pattern or password before the app is unlocked. */
   function authenticateWithDeviceAuth() {
     return attempt('Device auth failed', () => authenticate('unlock'), false);
   }

@@ -9,9 +9,7 @@ import { runStore } from '@/services/device/runStore';
 export const LOCK_OPTIONS: readonly number[] = [1, 5, 15, 30];
 
 const MINUTES_KEY = 'sentrova_auto_lock_minutes';
-/**
- * When the app was last used. This is stored only while somebody is signed in, so the next start knows that it has to lock.
- */
+/** When the app was last used. A start that finds this locks the app, since somebody was signed in. */
 const ACTIVITY_KEY = 'sentrova_last_activity';
 
 const MINUTE_MS = 60_000;

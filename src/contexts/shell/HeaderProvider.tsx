@@ -13,7 +13,7 @@ import { createStore, type Store } from '@/lib/state/store';
 
 /** What the header above the tabs shows for one screen. */
 export interface AppHeaderOptions {
-  /** Without it the header shows the tab's own title. */
+  /** In place of the tab's own title. */
   title?: string;
   action?: HeaderButton | null;
   /** If it is set, the header shows an arrow that calls it. */

@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 
 import { useHeader } from './HeaderProvider';
 
-/** Hides the tab bar while the calling screen is in front. For screens that end with a button, which the bar would cover. */
+/** Hides the tab bar while the calling screen is in front. */
 export function useHiddenTabBar(): void {
   const { setTabBarHidden } = useHeader();
   useFocusEffect(

@@ -11,8 +11,8 @@ export interface ShiftNudgeContextValue {
   nudge: ShiftNudge | null;
   clearNudge(): void;
   /**
-   * Keeps the reminder until it is cleared. The first step of a check-out ends the shift, and with it the reminder, but the
-   * hours end only with the last step.
+   * While it is held, the reminder stays although the server no longer finds it: the first step of a check-out ends the
+   * shift, but the hours end only with the last step.
    */
   holdNudge(isHeld: boolean): void;
 }

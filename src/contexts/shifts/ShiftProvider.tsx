@@ -29,21 +29,21 @@ export interface ShiftContextValue {
    * left early.
    */
   activeShift: Shift | null;
-  /** The provider's shifts, including past ones of the last months. */
+  /** The provider's shifts, including some past ones. */
   upcomingShifts: Shift[];
   isCheckedIn: boolean;
   /** The shift that the provider is checked in to. */
   shiftAtWork: Shift | null;
-  /** True until it is known whether there is an active shift. */
+  /** Whether the app is still finding out if there is an active shift. */
   isLoadingShift: boolean;
   /** Neither the server nor this phone could tell of any shift. */
   couldNotLoadShifts: boolean;
-  /** When the server last told of the shifts, if they may have changed since. */
+  /** When the server last told of the shifts, if it can't be asked now or takes long to answer. */
   oldSince: Date | null;
   /** The shifts that a page has shown, for `useOneShift`. */
   openShifts: Readonly<Record<string, Shift>>;
   readShift(shiftId: string, ofAnybody: boolean): Promise<Shift | null | undefined>;
-  /** `checkIn` and `checkOut` show what another screen has already done on the server. */
+  /** `checkIn` and `checkOut` only show the change: the server must have it already. */
   checkIn(shift: Shift): void;
   checkOut(): void;
   /** Changes a shift wherever it shows, after the server has. */
@@ -122,8 +122,8 @@ function shownShifts({ confirming, readAt, isOld, ...state }: ShiftState, isConn
 }
 
 /**
- * Follows the phone's position and shows the shift on the lock screen, but only while the provider is at work. As long as
- * that isn't known (undefined), everything stays as it was.
+ * Keeps the phone's tracking and lock screen in step with the provider's shift at work. As long as that isn't known
+ * (undefined), everything stays as it was.
  */
 function useShiftAtWork(shift: Shift | null | undefined): void {
   const newestId = shift && shift.shiftId;

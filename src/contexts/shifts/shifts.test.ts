@@ -125,7 +125,7 @@ describe('a confirmation', () => {
   beforeEach(async () => {
     await addShift('next', 2);
     start();
-    // Before this the shift has the times that the phone has kept.
+    // A confirmation says which times the provider has seen, so the shift must be loaded first.
     await shifts.operations.refreshCurrentShift();
   });
 

@@ -52,7 +52,7 @@ const NO_SHIFTS: ShiftState = {
 /** If the server takes longer than this, the phone's copy of the shifts is shown as old. */
 const ANSWERS_WITHIN_MS = 2_000;
 
-/** The shifts of whoever is signed in: at once from the phone, then from the server. */
+/** A user's shifts: at once from the phone, then from the server. */
 export function createShifts() {
   const { current, change, subscribe } = createStore({ ...NO_SHIFTS, isLoadingShift: true });
   let providerId: LegacyUserId | null = null;
@@ -196,7 +196,7 @@ export function createShifts() {
   }
 
   /**
-   * Shows the shift as confirmed at once, and takes that back if the server refuses. If the shift has been moved, the
+   * Shows the shift as confirmed at once, and takes that back if it couldn't be confirmed. If the shift has been moved, the
    * provider sees its new times.
    */
   async function confirmShift(shiftId: string): Promise<boolean | 'moved'> {

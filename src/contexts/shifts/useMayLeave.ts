@@ -28,9 +28,8 @@ interface Leaving {
 }
 
 /**
- * Asks a provider who ends their running shift about what they leave behind, such as a call or open charts. Everything that
- * ends a shift asks this first. It may do so at its first step already, since nobody is asked the same question twice on
- * their way out.
+ * Asks a provider who ends their running shift about what they leave behind, such as a call or open charts. A check-out may
+ * ask this at its first step already, since a "yes" counts for a while.
  */
 export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
   const { shiftAtWork: shift, isLoadingShift, couldNotLoadShifts, oldSince } = useShift();
@@ -47,7 +46,8 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
     if (!shift || (timesheetId && shift.timesheetId && timesheetId !== shift.timesheetId)) return true;
     const { shiftId, providerId, eventId } = shift;
     const event = !isUndone && providerId && eventId;
-    // Read from the server, since dispatch, colleagues and other devices may have changed these just now.
+    // Calls, charts and equipment are read from the server, since dispatch, colleagues and other devices may have changed
+    // them just now.
     const [call, charts, items] = await Promise.all([
       readCall ? readCall() : null,
       event ? soon(myOpenCharts(providerId, event).load).catch(() => openCharts) : 0,
@@ -71,7 +71,7 @@ export function useMayLeave(): (leaving?: Leaving) => Promise<boolean> {
 const soon = <Answer>(read: () => Promise<Answer>) =>
   withTimeLimit(sendAgainIfLost(read), 3_000, 'what stays behind');
 
-/** How long an answer counts, as leaving takes no longer. A provider who stays after all is asked again later. */
+/** How long a "yes" counts. A provider who stays after all is asked again later. */
 const WAY_OUT_MS = 5 * 60_000;
 const agreedAt = new Map<string, number>();
 let answered = 0;

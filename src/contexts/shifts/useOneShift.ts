@@ -8,7 +8,7 @@ import { useShift } from './ShiftProvider';
 interface Opening {
   /** The shift as the opening screen has it. */
   shift?: Shift;
-  /** Schedulers and event staff see everybody's shifts, others only their own. */
+  /** Whether the user may see everybody's shifts. */
   ofAnybody?: boolean;
 }
 
@@ -25,7 +25,7 @@ interface Answer {
 
 /**
  * A shift for a page of its own. It shows at once if another screen has it, and is read again each time the page comes to
- * the front. It also follows what is done to the shift anywhere.
+ * the front. It also follows what is done to the shift elsewhere in the app.
  */
 export function useOneShift(shiftId: string | undefined, { shift: given, ofAnybody = false }: Opening = {}) {
   const { activeShift, upcomingShifts, openShifts, readShift } = useShift();

@@ -227,10 +227,10 @@ export function useShiftActions(shift: Shift | null, place: Place, openCharts = 
   return { isBusy, isConfirming, confirm, setOut, checkIn, undoCheckIn, checkOut };
 }
 
-/** After this long a check-in is hardly a mistake, and undoing it would delete hours of work. */
+/** After this long a check-in is hardly a mistake, and undoing it would delete work. */
 const WORKED_MS = 30 * 60_000;
 
-/** How much work is lost if the check-in is undone, in milliseconds. */
+/** How much work is lost if the check-in is undone, in milliseconds. Less than `WORKED_MS` counts as none. */
 async function lostByUndoing({ shiftId, clockInTime }: Shift): Promise<number> {
   const worked = clockInTime ? serverTime() - Date.parse(clockInTime) : 0;
   if (worked < WORKED_MS) return 0;

@@ -49,7 +49,7 @@ export function useShiftPolling(options: ShiftPollingOptions): void {
       reload: onPoll,
       pollMs,
       onEvent({ table, row, old }) {
-        // The server reports every deleted or withdrawn shift to everybody.
+        // The server also reports other people's shifts that were deleted or withdrawn.
         const { id, shift_id: shiftId = id } = row ?? old;
         const isNews =
           table === 'app_notifications'

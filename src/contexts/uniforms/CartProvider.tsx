@@ -38,7 +38,7 @@ export interface CartContextValue {
   /** A quantity of zero or less removes the line. */
   setQty(productId: string, size: string | null, color: string | null, qty: number): void;
   clearCart(): void;
-  /** Returns the address of the payment page; false when there is nothing left to pay. */
+  /** Returns the address of the payment page, or false if there is none. */
   checkout(): Promise<string | false>;
 }
 

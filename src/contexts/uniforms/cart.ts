@@ -9,7 +9,9 @@ import { unsentStorage } from '@/services/unsent/unsentStorage';
 
 interface KeptCart {
   items: readonly CartItem[];
-  /** The buyer's orders at the last checkout: any other order has been paid since. Null if there was no checkout. */
+  /**
+   * The buyer's orders that the cart already takes into account. Any other one has been paid since. Null before a checkout.
+   */
   ordersBefore: readonly string[] | null;
 }
 
@@ -66,8 +68,8 @@ const paidSince = (before: readonly string[] | null, orders: readonly MyUniformO
   before ? orders.filter(({ id }) => !before.includes(id)) : [];
 
 /**
- * Begins a checkout, and returns the address of the payment page. False if the cart has been paid already, which the buyer
- * is told, or if somebody else has signed in.
+ * Begins a checkout, and returns the address of the payment page. False if the last checkout has been paid meanwhile, which
+ * the buyer is told, or if somebody else has signed in.
  */
 export async function startCheckout(buyer: LegacyUserId): Promise<string | false> {
   const { owner, items, ordersBefore } = cart.current();

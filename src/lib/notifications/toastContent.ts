@@ -15,7 +15,9 @@ export interface ToastContent {
   navigateTo: Target | 'NotificationsPanel';
 }
 
-/** Pushes of these types show as a toast of the app's own while it is in front. Most others show as the system's banner. */
+/**
+ * While the app is in front, pushes of these types can show as a toast of its own. Most others show as the system's banner.
+ */
 export const HANDLED_TYPES: ReadonlySet<string> = new Set(
   [...notificationKinds].flatMap(([type, { toast, leftToSystem }]) => (toast && !leftToSystem ? [type] : [])),
 );
@@ -42,7 +44,7 @@ export function buildToastContent(payload: NotificationPayload): ToastContent {
 
 const DASHBOARD: Target = { screen: 'DashboardTab' };
 
-/** A toast for a notification whose kind has no words of its own. */
+/** A toast that looks the same for every kind of notification. */
 export function plainToast(title: string, body: string): ToastContent {
   return { title, body, iconType: 'emoji', iconValue: '🔔', tier: 'muted', navigateTo: DASHBOARD };
 }

@@ -4,8 +4,8 @@ const MAX_GATHERED_MS = 1_000;
 
 /**
  * Merges many calls of `ask` into few runs, of which never two overlap. A run begins once the calls pause, or after a
- * second. Calls during a run, or in the pause after it, lead to one more run. So the last run always begins after the last
- * call, whose time it gets.
+ * second. Calls during a run, or in the pause after it, lead to one more run. So the last run begins after the last call,
+ * whose time it gets.
  */
 export function mergeCalls(run: (askedAt: number) => Promise<unknown> | unknown, pauseMs: number) {
   let isBusy = false;

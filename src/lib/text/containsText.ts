@@ -37,8 +37,8 @@ export function containsName(columns: string[], text: string): string {
 }
 
 /**
- * Whether one of the names contains the text, by the same rules as `containsName`: for lists that the phone has already
- * loaded.
+ * Whether one of the names contains the text: "munoz" also finds Muñoz, and "obrien" O'Brien. For lists that the phone has
+ * already loaded.
  */
 export function isNamed(names: readonly (string | null | undefined)[], text: string): boolean {
   const typed = asTyped(text.trim());

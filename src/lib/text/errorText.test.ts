@@ -18,11 +18,11 @@ test.each([
 });
 
 test.each([
-  // The server's own sentences
+  // Written for people
   [{ code: 'P0001', message: 'The shift has been taken.' }, 'The shift has been taken.'],
   [new Error('Failed to update profile: This unit is gone.'), 'Failed to update profile: This unit is gone.'],
   [new Error('maya@home.test already belongs to Maya.'), 'maya@home.test already belongs to Maya.'],
-  // What the libraries say
+  // Written for programmers
   [{ code: '', message: 'TypeError: Failed to fetch' }, OFFLINE],
   [{ code: '', message: 'AbortError: The request was aborted.' }, OFFLINE],
   [new DOMException('signal timed out', 'TimeoutError'), OFFLINE],

@@ -5,7 +5,7 @@ export const UNREACHABLE_CODE = 'unreachable';
 /** Why an administrator who looks at the app as somebody else can't do something. */
 export const ONLY_LOOKING_SENTENCE = "You are viewing as somebody else, so you can't change anything.";
 
-/** What people read for the error codes of the hosted database and of the service in front of it. */
+/** What people read for the error codes of the database, of the service in front of it and of the data client. */
 const DATABASE_SENTENCES: Record<string, string> = {
   '23505': 'That value is already in use.',
   '23503': 'That action references something that no longer exists.',
@@ -40,7 +40,7 @@ export function formatErrorForUser(error: unknown, fallback = 'Something went wr
   return fallback;
 }
 
-/** As `formatErrorForUser`, but shows the error's own message if it was written for people, as the server's messages are. */
+/** As `formatErrorForUser`, but shows the error's own message if it was written for people. */
 export function explainError(error: unknown, fallback: string): string {
   const known = formatErrorForUser(error, '');
   if (known) return known;
@@ -51,7 +51,7 @@ export function explainError(error: unknown, fallback: string): string {
 
 export const isOnlyLooking = (error: unknown) => messageOf(error).includes(ONLY_LOOKING_SENTENCE);
 
-/** Whether no server has answered, however the error says so. */
+/** Whether no server has answered. */
 export const isUnreachable = (error: unknown) => formatErrorForUser(error, '') === UNREACHABLE_SENTENCE;
 
 function isConnectionFailure(error: unknown): boolean {
@@ -62,7 +62,7 @@ function isProgramFault(error: unknown): boolean {
   return isError(error) && ['TypeError', 'SyntaxError', 'RangeError', 'ReferenceError'].includes(error.name);
 }
 
-/** For log lines: the message alone, since the rest of an error may carry what was sent. */
+/** An error's message alone. The rest may carry what was sent, which belongs in no log. */
 export function messageOf(error: unknown): string {
   return String((error as { message?: unknown } | null)?.message ?? error);
 }

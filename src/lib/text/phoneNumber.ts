@@ -2,7 +2,7 @@ const LEAST_DIGITS = 8;
 /** Recognizes an extension, such as "x12". Dialed as part of the number, its digits would reach somebody else. */
 const EXTENSION = /\d\D*[a-z#,;]\D*\d/i;
 
-/** Such as "(555) 123-4567". A number from another country stays as it is. */
+/** Such as "(555) 123-4567". A number with another country code than +1 stays as it is. */
 export function formatPhoneNumber(number: string): string {
   const isForeign = number.trim().startsWith('+') && !number.trim().startsWith('+1');
   const [, area, exchange, line] = /^1?(\d{3})(\d{3})(\d{4})$/.exec(number.replace(/\D/g, '')) ?? [];
@@ -29,7 +29,7 @@ export const phoneProblem = (number: string): string | null =>
     ? "This number can't be texted. Enter a 10-digit US number, or a full international number starting with +."
     : null;
 
-/** As `normalizePhoneE164`, for searches: a text that is no phone number simply finds nobody. */
+/** As `normalizePhoneE164`, but what is no phone number gives a plus and its digits. */
 export function toE164(number: string): string {
   return normalizePhoneE164(number) ?? `+${number.replace(/\D/g, '')}`;
 }

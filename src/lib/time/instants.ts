@@ -5,7 +5,7 @@ export function instantOf(text: Instant): number {
   return Date.parse(text ?? '') || 0;
 }
 
-/** A time in epoch milliseconds, however the phone or the server writes it. NaN if the value is no time. */
+/** An ISO 8601 time in epoch milliseconds, or NaN for any other value. */
 export function momentOf(value: unknown): number {
   return typeof value === 'string' && /^\d{4}-\d\d-\d\dT\d\d:/.test(value) ? Date.parse(value) : NaN;
 }

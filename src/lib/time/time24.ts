@@ -20,7 +20,7 @@ export function formatTime24(value: TimeValue, zone?: Zone): string {
   return nameIfTwice(formatBareTime24(value, zone), value, zone);
 }
 
-/** Such as "14:05", for places where the zone's name stands beside the time. */
+/** Such as "14:05", without the zone's name even in the hour that comes twice. */
 export function formatBareTime24(value: TimeValue, zone?: Zone): string {
   return time(clockAt(value, zone));
 }

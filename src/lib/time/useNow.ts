@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 const MINUTE_MS = 60_000;
 
-/** The present time, each minute (or so) anew for as long as something on the screen depends on it. */
+/** The present time, brought up to date every `everyMs` while `isWatching`. */
 export function useNow(isWatching = true, everyMs = MINUTE_MS): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {

@@ -21,7 +21,7 @@ export type AdminRoutes = {
   InServiceRecord: { completionId: string; inserviceSlug: string };
 };
 
-/** The screens in the tab "Resources". */
+/** This area's screens in the tab "Resources". */
 export type AdminTools = {
   UserManagement: undefined;
   AdminGroupList: undefined;

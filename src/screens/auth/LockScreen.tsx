@@ -22,7 +22,7 @@ import { colors } from '@/theme/tokens';
 
 import { PasswordUnlock } from './PasswordUnlock';
 
-/** Covers the app until its user shows who they are. */
+/** Covers the app until somebody unlocks it or signs out. */
 export function LockScreen() {
   const { user } = useAuth();
   const { biometric } = useOnboarding();

@@ -314,7 +314,8 @@ describe('a locked app', () => {
     );
     unsent.forEach((work) => work.drop('one'));
     await drafts.keep('field-chart:call:kim', '{}');
-    // The stored shift may belong to somebody whom an administrator has impersonated. Then it isn't mentioned.
+    // While an administrator sees the app as somebody else, the phone keeps the administrator's own shift. It isn't
+    // mentioned.
     await workOn(OWEN);
     press('Sign Out');
     await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));

@@ -15,7 +15,7 @@ interface LoadedChartProps {
   children: (chart: NativeChart) => ReactElement;
 }
 
-/** A screen with a form for a chart. The form opens once the chart is loaded. */
+/** Opens a chart's screen once the chart is loaded. */
 export function LoadedChart({ chartId, ...form }: LoadedChartProps) {
   return (
     <ChartProvider chartId={chartId}>

@@ -108,7 +108,7 @@ type CloseOutRoutes = {
   LinkCad: OfChart;
   GuardianAuth: OfChart & { patientName?: string };
   GuardianInfo: OfChart & { guardianName?: string; guardianPhone?: string };
-  /** Completes a request for consent, or records a consent that nobody asked for before. */
+  /** Records a guardian's spoken answer, for an open request or without one. */
   GuardianManualComplete: OfChart & {
     authId?: string | null;
     prefilledGuardianName?: string;

@@ -58,7 +58,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
   const { activeShift, shiftAtWork, upcomingShifts, isLoadingShift } = useShift();
-  // Cards that need a request of their own come a moment after the shift.
+  // Some cards may come a moment after the shift.
   const isShown = useOnceShown();
   const now = useServerNow();
   const shifts = shiftList(activeShift, upcomingShifts, now);

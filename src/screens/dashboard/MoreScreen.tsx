@@ -21,7 +21,7 @@ import { resourcesFor, type MoreMenuItem, type MoreMenuSection } from './resourc
 /** The sections that stay with the profile on a tablet, where the others stand beside them. */
 const BELOW_PROFILE = ['top', 'coordination'];
 
-/** The first screen of "Resources": every tool that the signed-in person may use. */
+/** The first screen of "Resources": the signed-in person's tools. */
 export function MoreScreen() {
   const { navigate } = useNavigation();
   const { user, userProfile } = useAuth();

@@ -27,7 +27,7 @@ const OTHER_CARDS: Record<'header' | 'travel' | 'surveys' | 'feed', OtherCard[]>
   ],
   /** What somebody is asked after an event. */
   surveys: [{ Card: EventFeedbackCard, topic: 'surveys' }],
-  /** The photo feed, at the end of the page. */
+  /** The photo feed. */
   feed: [{ Card: FeedSection, topic: 'feed' }],
 };
 

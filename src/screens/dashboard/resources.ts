@@ -38,7 +38,7 @@ const OPS_QUEUE = {
 
 const from = (least: number) => (user: Viewer) => user.level >= least;
 
-/** Every tool of the app, in the order in which the menu lists them. */
+/** The tools of the menu, in its order. */
 const SECTIONS: Section[] = [
   {
     key: 'top',
@@ -235,7 +235,7 @@ const SECTIONS: Section[] = [
   },
 ];
 
-/** What somebody may open. Without a profile: what everybody may. */
+/** What the menu shows somebody. Without a profile: what everybody sees. */
 export function resourcesFor(profile: Partial<UserProfile> | null, drivesLoads = false): MoreMenuSection[] {
   const user: Viewer = { ...profile, level: profile?.levelNumber ?? 0, drivesLoads };
   return SECTIONS.filter(({ isFor }) => isFor(user))

@@ -4,7 +4,7 @@ import { MoreScreen } from './MoreScreen';
 import { MyTasksScreen } from './tasks/MyTasksScreen';
 import { TaskEditorScreen } from './tasks/TaskEditorScreen';
 
-/** The screens in the tab "Resources". */
+/** This area's screens in the tab "Resources". */
 export type DashboardTools = {
   MoreRoot: undefined;
   MyTasks: undefined;

@@ -17,7 +17,7 @@ interface PickerListProps {
   chosenIds?: string[];
   isRestricted: boolean;
   emptyText: string | null;
-  /** Given if the search has failed: another try is offered in place of the text. */
+  /** Given if loading has failed: another try is offered in place of the text. */
   onRetry?: () => void;
   onAddVenue?: () => void;
   onChoose: (item: SearchPickerItem) => void;

@@ -15,7 +15,7 @@ export type EditorRoutes = {
     fieldKey: string;
     initialValue: string;
     placeholder?: string;
-    /** The key under which a text stays on the phone until it is handed back. */
+    /** The key under which an unsaved text stays on the phone. */
     draftKey?: string;
     /** See `OwnText`. */
     wholeAs?: string;

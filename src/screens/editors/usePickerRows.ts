@@ -50,7 +50,7 @@ function grouped(authorized: SearchPickerItem[], found: SearchPickerItem[]): Pic
   return [...titled('authorized', authorized), ...titled('others', others)];
 }
 
-/** Undefined until the states are loaded. */
+/** Undefined while the states load; empty if that has failed. */
 function useStates(isWanted: boolean): SearchPickerItem[] | undefined {
   const [states, setStates] = useState(() => (isWanted && isStatesCacheReady() ? listStates() : undefined));
   const isMissing = isWanted && !states;

@@ -41,7 +41,7 @@ export type FieldOpsRoutes = {
   VehicleRecordUpload: { vehicleId: string };
 };
 
-/** The screens in the tab "Resources". */
+/** This area's screens in the tab "Resources". */
 export type FieldOpsTools = {
   OpsTaskQueue: { eventId?: string; eventName?: string } | undefined;
 };

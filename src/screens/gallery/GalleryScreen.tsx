@@ -28,7 +28,7 @@ type PageName = keyof typeof PAGES;
 const TABS = Object.keys(PAGES).map((name) => ({ key: name, label: name }));
 const ALERTED = new Set(['States']);
 
-/** Every piece of the kit in its states, for whoever builds a screen or changes a piece. */
+/** The pieces of the kit in their states, for whoever builds a screen or changes a piece. */
 export function GalleryScreen() {
   const navigation = useNavigation();
   const { themeMode, toggleThemeMode } = useAppSettings();

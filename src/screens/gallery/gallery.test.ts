@@ -3,7 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
 const COMPONENTS = path.join(__dirname, '../../components');
-/** The folders of the kit. All others hold what belongs to a feature. */
+/** The folders whose pieces the gallery must show. */
 const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states'];
 
 /** Pieces that stand once in the app, fill a screen of their own, or have no looks. */

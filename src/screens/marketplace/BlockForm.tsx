@@ -17,7 +17,7 @@ import { showAlert } from '@/services/alert';
 
 import { defaultWindow, onDay, windowProblem, withTimeOf, type BlockWindow } from './blockWindow';
 
-/** Blocks off a time. If the user cancels, what they chose is still there when they open the form again. */
+/** Blocks off a time. "Cancel" only closes the form, and keeps the chosen times. */
 export function BlockForm() {
   const userId = useAuth().user?.userId;
   const [isOpen, setOpen] = useState(false);

@@ -15,7 +15,7 @@ const SLIDE_MS = 300;
 const STEPS = ['notifications', 'location', 'biometric'] as const;
 type Step = (typeof STEPS)[number];
 
-/** What a phone asks for on its first run. It ends by marking onboarding complete. */
+/** The steps of the first run. They end by marking onboarding complete. */
 export function OnboardingFlow({ onComplete }: { onComplete: () => void }) {
   const { biometric, enableBiometric, completeOnboarding } = useOnboarding();
   const { width } = useWindowDimensions();

@@ -11,7 +11,7 @@ interface PermissionButtonsProps {
   grantedLabel: string;
   ask: () => Promise<unknown>;
   onContinue: () => void;
-  /** Without this, the user can go on only after the question. */
+  /** Without this, "Not now" shows only once the question was asked, or if the permission is denied. */
   onSkip?: () => void;
 }
 

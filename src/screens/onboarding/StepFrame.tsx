@@ -17,7 +17,7 @@ interface StepFrameProps {
   buttons: ReactNode;
 }
 
-/** A step's picture and words, with its buttons always in reach of the thumb. */
+/** A step's picture and words, which scroll, and its buttons, which don't. */
 export function StepFrame({ picture, title, text, children, buttons }: StepFrameProps) {
   const insets = useSafeAreaInsets();
   const { width, height } = useWindowDimensions();

@@ -43,7 +43,7 @@ const USES: { icon: IconName; title: string; subtitle: string }[] = [
 ];
 
 interface IDCardProps {
-  /** What protects the card on this phone, such as "Fingerprint". */
+  /** The name of the phone's kind of biometrics, such as "Fingerprint". */
   guard: string;
   onScan: () => void;
 }

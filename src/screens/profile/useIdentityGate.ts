@@ -12,7 +12,7 @@ interface IdentityGate {
   authenticate: () => Promise<void>;
 }
 
-/** If the phone can check a finger or a face, it does so before the digital ID shows, and after it was covered. */
+/** A phone that can check a finger or a face does so before the digital ID shows, and after another screen covered it. */
 export function useIdentityGate(isInFront: boolean, onGiveUp: () => void): IdentityGate {
   const [state, setState] = useState<IdentityGate['state']>('checking');
   const [kind, setKind] = useState<BiometricType>('none');

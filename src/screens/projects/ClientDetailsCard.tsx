@@ -18,7 +18,7 @@ import { dial, writeMail } from '@/services/dial';
 
 import { textsClients } from './access';
 
-/** The client's contacts for a project, with ways to reach each of them. */
+/** The client's contacts for a project, and how to reach them. */
 export function ClientDetailsCard({ project }: { project: ProjectDetail }) {
   const groups = [
     {

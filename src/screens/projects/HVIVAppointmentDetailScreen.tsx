@@ -69,7 +69,7 @@ export function HVIVAppointmentDetailScreen({
   );
 }
 
-/** Shows when another provider may have the appointment now, and what became of notes written offline. */
+/** Shows when another provider may have the appointment now, and what became of the user's notes. */
 function Gone({ appointmentId }: { appointmentId: string }) {
   const notes = useClinicalNotes(appointmentId);
   if (!notes?.refusal) {

@@ -9,7 +9,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 
-/** What staff wrote about a project and what was changed, the newest first. */
+/** The notes on a project, also those that the server has added, the newest first. */
 export function NotesActivity({ projectId }: { projectId: string }) {
   const loaded = useLoaded(projectNotes(projectId));
   const { data: notes } = loaded;

@@ -12,7 +12,7 @@ import { StatusBadge } from './StatusBadge';
 
 interface CandidateCardProps {
   candidate: Candidate;
-  /** Whether the candidate has applied more than once. */
+  /** Marks somebody who has applied more than once. */
   isDuplicate?: boolean;
 }
 

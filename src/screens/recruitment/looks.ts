@@ -3,7 +3,7 @@ interface StatusColors {
   text: `#${string}`;
 }
 
-/** The color of everything that leads to a staff account. */
+/** For the steps that make a staff account out of an application. */
 export const ONBOARD_TEAL = '#0D9480';
 
 const COLORS: Partial<Record<string, StatusColors['text']>> = {

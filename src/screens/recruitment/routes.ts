@@ -27,7 +27,7 @@ export type RecruitmentRoutes = {
   RecruitmentRequestInterview: { candidateId: string; candidateName: string; mode: 'request' | 'direct' };
   RecruitmentCampaigns: undefined;
   RecruitmentCampaignDetail: { campaign: Campaign };
-  /** Opens an empty form if no campaign is given. */
+  /** Without a campaign, the form is for a new one. */
   RecruitmentCampaignEdit: { campaign?: Campaign } | undefined;
   RecruitmentInterviews: undefined;
   RecruitmentInterviewOutcome: {

@@ -31,7 +31,7 @@ export type SchedulingRoutes = {
   };
   EditShift: {
     shiftId: string;
-    /** What the screen before knows of the shift. It shows until the shift is loaded. */
+    /** What the screen before knows of the shift. */
     eventName?: string;
     shiftType?: string;
     status?: string;

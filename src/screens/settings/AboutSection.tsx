@@ -20,7 +20,7 @@ import { askToReload, useUpdateCheck } from './updates';
 
 const RELEASE_NOTES_LEVEL = 4;
 
-/** The app's version, what is new in it, and how to update it. */
+/** The app's version, and how to update it. */
 export function AboutSection({ userLevel }: { userLevel: number }) {
   const { isEmbedded, id, channel, runtimeVersion, createdAt } = runningUpdate;
   const { isBusy, check } = useUpdateCheck();

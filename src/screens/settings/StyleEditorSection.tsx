@@ -9,7 +9,7 @@ interface StyleEditorSectionProps extends ThemeModeCardProps {
   variant?: 'basic' | 'advanced' | 'full';
 }
 
-/** Everything that changes how the app looks on this device. */
+/** Settings for how the app looks on this device. */
 export function StyleEditorSection({ variant = 'advanced', ...modeCard }: StyleEditorSectionProps) {
   return (
     <Column gap="md">

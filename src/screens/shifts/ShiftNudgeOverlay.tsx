@@ -27,7 +27,7 @@ import { spacing } from '@/theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Covers the app until a provider who is still checked in after their shift's end says whether they are still working. */
+/** Covers the app to ask a provider who is still checked in after their shift's end whether they are still working. */
 export function ShiftNudgeOverlay() {
   const { nudge } = useShiftNudge();
   const [isCheckingOut, setCheckingOut] = useState(false);
@@ -118,7 +118,7 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   const mayLeave = useMayLeave();
   const { shiftAtWork, isLoadingShift } = useShift();
   const { run, isSending } = useSending();
-  // Until the shift is loaded, the app can't ask whether the provider is leaving an open call.
+  // While the shift is loading, the app can't tell yet whether the provider's unit is on a call.
   const isBusy = isSending || (!shiftAtWork && isLoadingShift);
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
   // A time that was chosen for an earlier reminder doesn't count any more.

@@ -20,7 +20,7 @@ export type ShiftRoutes = {
     shiftId?: string;
     /** The shift to show until it is loaded, if the screen before has it. */
     shift?: Shift;
-    /** Starts the check-out as soon as the shift is loaded. */
+    /** Starts the check-out by itself, once the provider has no open charts. */
     autoCheckout?: boolean;
     eventBubbleId?: string;
     eventName?: string;

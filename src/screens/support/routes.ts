@@ -20,7 +20,7 @@ export type SupportRoutes = {
   SupportHub: Reporter | undefined;
   SupportContentList: undefined;
   SupportContentSection: { section: SupportSection };
-  /** Opens an empty form if no item is given. */
+  /** Without an item, the form is for a new one. */
   SupportContentForm: { section: SupportSection; item?: SupportItem };
   UserManual: undefined;
   ManualChapter: { chapterKey: string };

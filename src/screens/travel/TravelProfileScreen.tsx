@@ -83,7 +83,7 @@ interface KnownTravelerNumberProps {
   onChange: (value: string) => void;
 }
 
-/** The number is hidden from people nearby until the user wants to see it. The server records each time. */
+/** The number is hidden from people nearby until the user wants to see it. */
 function KnownTravelerNumber({ owner, value, onChange }: KnownTravelerNumberProps) {
   const [isRevealed, setRevealed] = useState(false);
   function reveal() {
@@ -116,7 +116,7 @@ function KnownTravelerNumber({ owner, value, onChange }: KnownTravelerNumberProp
 
 const SHOWN_DIGITS = 3;
 
-/** Hides a number except for its last three digits. */
+/** Hides at least all but the last three digits of a number. */
 function maskKtn(ktn: string): string {
   if (!ktn) return '';
   const hidden = ktn.length - SHOWN_DIGITS;

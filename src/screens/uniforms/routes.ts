@@ -30,7 +30,7 @@ export type UniformRoutes = {
   Cart: undefined;
   UniformOrderHistory: undefined;
   ProductCatalogAdmin: undefined;
-  /** Opens an empty form if no id is given. */
+  /** Without an id, the form is for a new product. */
   ProductEdit: { productId?: string } | undefined;
 };
 

@@ -2,10 +2,7 @@ import { followLive, type Follower } from './live';
 import { changed, hasBegunSince, queries, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
-/**
- * When the live connection of each read last reported a change, or 0 if it hasn't yet. Reads whose connection is lost aren't
- * in here.
- */
+/** By read, as long as its live connection stands: when that last handed a change to `take`, or 0. */
 const live = new Map<string, number>();
 /** By topic: since when the live connection should have reported a change. */
 const reportExpectedSince = new Map<string, number>();
@@ -17,7 +14,7 @@ export function expectNews(topic: string): void {
   reportExpectedSince.set(topic, performance.now());
 }
 
-/** Whether the live connection stands and has reported every change since the last load, so that no new load is needed. */
+/** Whether the live connection keeps the data right, as far as the phone can tell, so that no new load is needed. */
 export function isKeptRight({ name }: Pick<Read<unknown>, 'name'>): boolean {
   const toldAt = live.get(name.join('-'));
   const expectedAt = reportExpectedSince.get(name[0]) ?? 0;

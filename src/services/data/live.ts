@@ -27,8 +27,7 @@ export interface LiveOptions {
   name: string;
   feeds: readonly Feed[];
   /**
-   * Takes single changes, in place of a load for each. `reload` is needed all the same: changes that happen while there is
-   * no connection are never reported.
+   * Takes single changes, in place of a load for each. Changes that happen while there is no connection are never reported.
    */
   onEvent?: (change: LiveChange) => void;
   /**
@@ -38,7 +37,7 @@ export interface LiveOptions {
   reload?: (since: number) => Promise<unknown> | unknown;
   /** When a change has caused a load, the next change waits this long for its own. */
   pauseMs?: number;
-  /** Whether the last load succeeded. If not, the data is loaded again when the user comes back to the app. */
+  /** If this returns false, the data is loaded again when the user comes back to the app. */
   isLoaded?: () => boolean;
   /** How often to ask while there is no live connection. */
   pollMs?: number;

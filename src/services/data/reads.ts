@@ -11,14 +11,14 @@ import type { Feed, LiveChange } from './live';
 /** The topic comes first (`shifts`), then whose and which, so that `changed` can say what to load again. */
 export type ReadName = readonly [topic: string, ...rest: (string | number | boolean | null)[]];
 
-/** Data of the back end that a screen can show. `src/api` defines reads, and `useLoaded` shows them. */
+/** Data of the back end that a screen can show, for example with `useLoaded`. */
 export interface Read<Data> {
   name: ReadName;
   /** Fails when the data can't be read: an empty answer means that there is none. */
   load(): Promise<Data>;
   /** Loads again when these change. */
   follows?: readonly Feed[];
-  /** Puts a live change into what shows, without a load. False when it can't. */
+  /** Handles a live change without a load. False when only a load will do. */
   take?: (change: LiveChange) => boolean;
   /** For a long list that many people change at once: when a change has caused a load, the next change waits this long. */
   pauseMs?: number;
@@ -32,7 +32,7 @@ export interface Read<Data> {
   isKept?: boolean;
 }
 
-/** A long list that comes in pages. The cursor is what the last page named as its `next`: a time, an id, a number. */
+/** A long list that comes in pages. The cursor is what the last page named as its `next`. */
 export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows' | 'take' | 'pauseMs'> {
   loadPage(cursor: string | null): Promise<{ rows: Row[]; next: string | null }>;
 }
@@ -97,7 +97,7 @@ export const mayList = <Item>(name: ReadName, { row, old }: LiveChange, idOf: (i
 const ALL_TOLD_MS = 300;
 
 /**
- * Like `changed`, after a write of many rows. It waits until the live connection has reported them all, so that they are
+ * Like `changed`, after a write of many rows. It waits a moment for the live connection to report them, so that they are
  * loaded only once.
  */
 export function manyChanged(...name: ReadName): void {

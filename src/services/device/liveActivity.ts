@@ -18,7 +18,7 @@ interface LiveActivity {
 
 const unavailable = async () => false;
 
-/** Does nothing: Android and browsers can't show the running shift. */
+/** Does nothing: the app has no code for the lock screen yet. */
 export const liveActivity: LiveActivity = {
   startShiftActivity: unavailable,
   updateShiftActivity: unavailable,

@@ -23,7 +23,7 @@ export interface TrackingStatus {
   trackingUnit: string | null;
 }
 
-/** Reports the crew's position to dispatch during a shift. Its callers decide when to start and stop. */
+/** Reports the crew's position to dispatch during a shift. */
 export class LocationService {
   static #instance: LocationService | null = null;
 

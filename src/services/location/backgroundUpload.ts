@@ -33,7 +33,7 @@ async function upload(fix: PositionFix): Promise<void> {
   // When the user stops allowing the exact position, the system ends the app, and the phone goes on to report approximate
   // positions.
   if ((await findHindrance()) === 'approximate') throw new Error('The position is only approximate');
-  // Reading the session renews it, and the app finds the new one when it opens.
+  // Reading the session renews it if need be, and the app finds the new one when it opens.
   const { data, error } = await getOwnClient().auth.getSession();
   if (error) throw error;
   if (!data.session) return giveUp('skipped_no_token', 'no_supabase_token');

@@ -18,7 +18,7 @@ export function followPosition(tell: (position: Coordinates) => void): () => voi
         accuracy: Accuracy.Balanced,
         distanceInterval: 15,
         timeInterval: 30_000,
-        // No system dialog: the screen starts this by itself, without a tap.
+        // Doesn't ask the user to switch the location on: the screen starts this by itself, without a tap.
         mayShowUserSettingsDialog: false,
       },
       ({ coords }) => !isOver && tell({ lat: coords.latitude, lng: coords.longitude }),

@@ -10,7 +10,7 @@ export function canDownloadImages(userLevel: unknown): boolean {
   return typeof userLevel === 'number' && userLevel >= IMAGE_DOWNLOAD_MIN_LEVEL;
 }
 
-/** Hands a picture to the phone's share sheet, from which it is saved or sent. Tells the user if that fails. */
+/** Lets the user save a picture, on a phone through its share sheet. Tells them if that fails. */
 export async function saveImageToDevice(
   url: string,
   userLevel: unknown,

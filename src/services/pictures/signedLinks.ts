@@ -6,7 +6,10 @@ const USED_MS = 50 * 60_000;
 
 const links = new Map<string, { url: Promise<string>; until: number }>();
 
-/** An address under which a private file can be read for a while; the same one each time, so that pictures stay cached. */
+/**
+ * An address under which a private file can be read for a while. It is reused until shortly before it expires, so that
+ * pictures stay cached.
+ */
 export function signedLink(bucket: string, path: string): Promise<string> {
   const key = `${bucket}/${path}`;
   const known = links.get(key);

@@ -114,14 +114,14 @@ export async function presentInForeground(): Promise<void> {
   });
 }
 
-/** Calls for every notification that arrives while the app is in front, however it is presented. */
+/** Calls the listener for every notification that arrives while the app is in front, however it is presented. */
 export function addNotificationReceivedListener(listener: (message: PushMessage) => void): Subscription {
   return listen((notifications) =>
     notifications.addNotificationReceivedListener((notification) => listener(messageIn(notification))),
   );
 }
 
-/** Calls for every notification that the user taps while the app runs. */
+/** Calls the listener for every notification that the user taps while the app runs. */
 export function addNotificationResponseListener(listener: (message: PushMessage) => void): Subscription {
   return listen((notifications) =>
     notifications.addNotificationResponseReceivedListener(({ notification }) => {

@@ -57,7 +57,8 @@ async function registerOwner(options: { mayAsk: boolean }): Promise<void> {
 async function register(person: Owner, options: { mayAsk: boolean }): Promise<void> {
   const pushToken = await registerForPushNotifications(options);
   if (!pushToken || person !== owner) return;
-  // The phone is this user's now: a release that still waits would end their pushes.
+  // Saving the token also ends the pushes of earlier users, so a release that still waits isn't needed. One that is under
+  // way might end this user's as well.
   await secureStore.remove(RELEASED_KEY);
   await withTimeLimit(releasing, REGISTRATION_LIMIT_MS, 'push release').catch(() => {});
   try {

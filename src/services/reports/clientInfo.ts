@@ -16,7 +16,7 @@ const FRESH_FOR_MS = 300_000;
 let installId: Promise<string> | null = null;
 let lastReport: { userId: AccountId; at: number } | null = null;
 
-/** Names this installation of the app for as long as it lasts. */
+/** Names this installation of the app, in a browser this tab. */
 export function getInstallId(): Promise<string> {
   installId ??= findInstallId();
   return installId;

@@ -15,7 +15,7 @@ import { getOwnClient } from '../supabaseData';
 
 export const PASSWORD_MISMATCH_CODE = 'SENTROVA_PASSWORD_MISMATCH';
 
-/** The legacy back end took the password, but the hosted account has another one. */
+/** The legacy back end took the password, but the hosted account has or needs another one. */
 export class PasswordMismatchError extends Error {
   readonly code = PASSWORD_MISMATCH_CODE;
 
@@ -61,7 +61,7 @@ export async function tryNativeAuth(
   }
 }
 
-/** Null when the server refuses; fails when it doesn't answer. */
+/** Null when the server refuses; fails when it hasn't decided. */
 async function sessionOf(asked: HostedAnswer): Promise<Session | null> {
   const { data, error } = await asked;
   if (hasNoVerdict(error)) throw error;

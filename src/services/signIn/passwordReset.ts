@@ -27,9 +27,7 @@ export function beginReset(
   return { client: openSpareClient(values), values, maybeSet: new Set(), until };
 }
 
-/**
- * The resets that mailed links have opened, until the password is set. A link works only once, but people may tap it again.
- */
+/** The resets that mailed links have opened, until they end. A link works only once, but people may tap it again. */
 const opened = new Map<string, PasswordReset>();
 let shown: string | null = null;
 

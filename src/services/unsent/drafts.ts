@@ -185,7 +185,7 @@ const HANDED_OVER_MS = 60_000;
 type ReadWaiting = () => Promise<string | null>;
 
 /**
- * Removes the files that nothing on this phone mentions any more: the draft or message to which they belonged went without
+ * Removes old files that nothing on this phone mentions any more: the draft or message to which they belonged went without
  * them.
  */
 export async function dropStrayFiles(readWaiting: ReadWaiting): Promise<void> {

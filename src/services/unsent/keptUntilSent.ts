@@ -24,7 +24,7 @@ export type Outcome = 'sent' | 'kept' | { refused: unknown };
  */
 export function keptUntilSent<Item extends object>({ kind, tag, deliver, onRefused }: Options<Item>) {
   const items = createStore<Record<string, Item | undefined>>({});
-  /** Sends each item one try after another, so that an older state never replaces a newer one on the server. */
+  /** Sends each item one try after another: an older state must not replace a newer one on the server. */
   const inTurn = createQueues();
   const { writer, phone, begin, late, sendAgain, settle, sendAll, follow } = retrySchedule<Item>({
     kind,

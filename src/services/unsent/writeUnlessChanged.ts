@@ -7,7 +7,7 @@ import { getDataClient } from '../supabaseData';
 
 type Columns = Record<string, unknown>;
 
-/** Somebody else has written into the same columns since they were read. A form then reads them again and asks. */
+/** Somebody else has written into the same columns since they were read. */
 export class ChangedMeanwhile extends Error {
   constructor(message = 'Somebody else has since changed this. Please try again.') {
     super(message);

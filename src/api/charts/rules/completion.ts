@@ -74,8 +74,8 @@ interface CheckedChart extends Pick<ChartRecord, 'chart' | 'vitals' | 'treatment
 }
 
 /**
- * What is missing before the chart can be completed. The server enforces the blockers, too, except for a guardian's consent
- * that only the assistant finds necessary.
+ * What is missing in the chart. The server enforces the blockers, too, except for a guardian's consent that only the
+ * assistant finds necessary.
  */
 export function checkChart(record: CheckedChart): CompletionCheckItem[] {
   const { chart, vitals, treatments, signatures, guardian, aiComplaintCategories } = record;

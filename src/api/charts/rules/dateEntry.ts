@@ -18,7 +18,7 @@ export interface CalendarDate {
   day: number;
 }
 
-/** Null for what can't be the date of birth of anybody alive. */
+/** Null if the text is no date from 1920 until the end of this year. */
 export function parseIsoDob(text: string): CalendarDate | null {
   const [year = 0, month = 0, day = 0] = text.split('-').map(Number);
   const isInRange = year >= FIRST_BIRTH_YEAR && year <= new Date().getFullYear();
@@ -31,7 +31,7 @@ export function maskTypedDate(typed: string): string {
   return [digits.slice(0, 2), digits.slice(2, 4), digits.slice(4)].filter(Boolean).join('/');
 }
 
-/** The date of birth that was typed; undefined until it is complete, null when there is no such date. */
+/** The date of birth that was typed; undefined until it is complete, null if it can't be one. */
 export function readTypedDob(typed: string): string | null | undefined {
   const digits = typed.replace(/\D/g, '');
   if (digits.length < 8) return undefined;

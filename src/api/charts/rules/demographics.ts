@@ -2,7 +2,7 @@ import type { ChartPatch, NativeChart } from '../chart';
 
 import { calcAgeFromDob, dobGiving, isMinor, normaliseDob } from './birthDates';
 
-/** The name that a chart shows if nobody knows the patient's. */
+/** Stands for a patient's name if the chart has no other. */
 export const NAMELESS = 'Unknown patient';
 
 /** Whether a name only stands in for an unknown one, such as "Unknown Guest" or "Male Patient 1". */

@@ -107,11 +107,11 @@ export function intakeAge({ seenAt, dateOfBirth, estimatedAge }: IntakeWizardDat
   return age !== null && age >= 0 ? age : null;
 }
 
-/** Green unless the crew chooses another level. For a patient who isn't alert, the crew must choose green, too. */
+/** The chosen level. If none was chosen, green, or null for a patient who isn't alert. */
 export const triageOf = ({ triageLevel, isAlert }: IntakeWizardData) =>
   triageLevel || (isAlert === false ? null : 'green');
 
-/** How an unidentified patient's name begins, such as "Blue" in "Blue Patient 3". */
+/** What an unidentified patient's name is made from: "Blue hat" becomes "Blue Patient 3". */
 export function descriptorOf({ unknownDescriptor, gender }: IntakeWizardData): string {
   return unknownDescriptor.trim() || gender || 'Unknown';
 }

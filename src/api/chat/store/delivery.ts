@@ -37,8 +37,8 @@ let fruitlessRuns = 0;
 let nextRun: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Sends what waits, in the order in which it was written, and goes on by itself until nothing is left. Any number of
- * screens and tabs may ask for it at once.
+ * Sends what waits, messages in the order in which they were written, and tries again later by itself. Any number of screens
+ * and tabs may ask for it at once.
  */
 export async function flushChatOutbox(userId: AccountId): Promise<OutboxFlushResult> {
   if (!isStoreOf(userId)) return { processed: 0, failed: 0, skipped: 0 };

@@ -7,8 +7,8 @@ import type { ChatMessage, SendMessagePayload, ToggleReactionPayload } from '../
 import { getSessionOwner } from './storage';
 
 /**
- * A message or reaction that neither the outbox nor the server has yet. The outbox may take seconds to open, and the app can
- * end at any moment, so this is first written to a storage that needs no time to open.
+ * A message or reaction that isn't in the outbox yet. The outbox may take seconds to open, and the app can end at any
+ * moment, so this is first written to a storage that needs no time to open.
  */
 interface Held {
   id: string;

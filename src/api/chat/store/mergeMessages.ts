@@ -12,7 +12,7 @@ export function mergeMessages(shown: ChatMessage[], listed: ChatMessage[]): Chat
   const fresh = listed.map((message) => {
     const status = before.get(message.id)?.localDeliveryStatus;
     before.delete(message.id);
-    // The message's files are still being sent.
+    // Files of the message may still have to be sent.
     return status === 'sending' || status === 'queued'
       ? { ...message, localDeliveryStatus: status }
       : message;
@@ -23,7 +23,7 @@ export function mergeMessages(shown: ChatMessage[], listed: ChatMessage[]): Chat
   return [...fresh, ...others];
 }
 
-/** Whether the server doesn't have the whole message yet. */
+/** Also true while files of the message are still to be sent. */
 export function isUnsent({ localDeliveryStatus = 'synced' }: ChatMessage): boolean {
   return localDeliveryStatus !== 'synced';
 }

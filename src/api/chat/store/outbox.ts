@@ -105,7 +105,7 @@ export async function markOutboxFailed(id: string, tries: number): Promise<void>
   ]);
 }
 
-/** Stops sending an operation. It stays on the phone with its files until its writer decides. */
+/** Stops sending an operation. It stays on the phone, with its files, for its writer to decide. */
 export function shelveOperation(id: string): Statement {
   return ["UPDATE outbox_ops SET status = 'permanently_failed', updated_at = ? WHERE id = ?", Date.now(), id];
 }

@@ -46,7 +46,7 @@ export async function settleMessage(
   await tellMessage(messageId);
 }
 
-/** Notes that the server has rejected an operation. After some tries it is given up. */
+/** Notes a refused operation. After some tries, or if another one is useless, it is given up. */
 export async function refuseOperation(operation: OutboxOperation, error: unknown): Promise<void> {
   const tries = operation.retryCount + 1;
   const isOver = tries >= MAX_TRIES || isHopeless(error);

@@ -54,7 +54,7 @@ let lastPost: Promise<unknown> = Promise.resolve();
 
 /**
  * Writes a message. It is returned at once, to be shown, and sent from the phone's outbox, now or when there is a network
- * again. From here on the phone keeps it, whatever happens. `watchDeliveries` tells what becomes of it.
+ * again. `watchDeliveries` tells what becomes of it.
  */
 export function postMessage(writer: Writer, draft: Draft): ChatMessage {
   const { threadId, text, replyTo = null, attachments = [], ...options } = draft;
@@ -138,7 +138,7 @@ export function sendAgain(message: ChatMessage): Promise<void> {
   });
 }
 
-/** Waits until all messages that were written so far are on the phone. */
+/** Waits for all that `inOrder` has taken on so far. */
 export const whenPosted = () => lastPost;
 
 /** Copying a photo takes a moment, and what was written after it must not overtake it. */

@@ -4,6 +4,7 @@ import { openDatabaseAsync } from 'expo-sqlite';
 import type { ChatAttachment, ChatMessage, PendingAttachment, SendOptions } from '../types';
 
 /** Stands in for the phone and the server in the tests of this folder. */
+
 type App = typeof import('./post') &
   typeof import('./held') &
   typeof import('./withdraw') &

@@ -82,7 +82,7 @@ export function dayGroupLabel(start: string, zone: Zone, now: Date): string {
   return word + formatDay(start, 'Mon, Jan 5', zone);
 }
 
-/** Whether the provider should have begun to work, and hasn't. */
+/** Whether the shift should have begun, and hasn't. Shifts that still need somebody don't count. */
 export function isShiftLate(shift: AdminShift, now: number): boolean {
   const isOver = ['completed', 'checked_out', 'cancelled'].includes(shift.status.toLowerCase());
   return (

@@ -97,7 +97,7 @@ async function namesOf(accountIds: string[]): Promise<Map<string | null, string>
   );
 }
 
-/** Closes all of these states or none. Fails with the code "23505" where one is closed already. */
+/** Closes all of these states or none. Fails with the code "23505" if another request has closed one of them already. */
 export async function blockDateStates({
   date,
   stateAbbrs,

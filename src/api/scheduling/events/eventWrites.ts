@@ -36,10 +36,7 @@ interface Refusable {
   error?: { code?: string; message?: string };
 }
 
-/**
- * Makes an event with its tents and draft shifts, all or nothing. If there is an event with this id (from
- * `newLocalId('event')`) already, it stays as it is.
- */
+/** Makes an event with draft shifts. An event that has this id (from `newLocalId('event')`) already stays as it is. */
 export async function createEvent(
   id: string,
   event: EventCreateInput,
@@ -80,7 +77,7 @@ export async function createEvent(
   return { eventId: event_id, shiftIds: shift_ids };
 }
 
-/** What the legacy back end has stored of an event before its creation broke off, by the id that the form gave. */
+/** What the legacy back end has stored so far of each event, by the id that the form gave. */
 const begunLegacyEvents = new Map<string, { eventId: string; shiftIds: string[] }>();
 
 /** The legacy back end knows no projects, and makes one record after the other: a second try makes what is missing. */

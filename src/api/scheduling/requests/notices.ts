@@ -1,14 +1,14 @@
 import { messageOf } from '@/lib/text/errorText';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 
-/** What a procedure answered that decides a request. Fails with the procedure's own message if nothing was decided. */
+/** What a procedure answered that decides a request. Fails if nothing was decided. */
 export function decisionOf<Decision>(answer: unknown): Decision {
   const { ok, error } = answer as { ok: boolean; error?: string };
   if (!ok) throw new Error(error === 'request_not_found' ? 'Request not found.' : error);
   return answer as Decision;
 }
 
-/** Sends notices that a procedure has prepared. What they tell of has already happened, so failures are only logged. */
+/** Sends notices that a procedure has prepared. What they tell of has already happened, so a failure stops nothing. */
 export async function sendAppNotifications(prepared: unknown): Promise<void> {
   const notices = Array.isArray(prepared) ? (prepared as Record<string, unknown>[]) : [];
   await Promise.all(

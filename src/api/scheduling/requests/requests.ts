@@ -25,7 +25,7 @@ export interface PendingShiftRequest {
   eventTimeZone: string | null;
   facilityName: string;
   shiftType: string;
-  /** Empty when the shift is gone. */
+  /** Empty if the shift's times aren't known. */
   startDate: string;
   endDate: string;
   notes?: string;

@@ -31,7 +31,7 @@ export interface AdminShift {
   providerId?: LegacyUserId;
   providerName?: string;
   providerPhotoUrl?: string;
-  /** The provider was deactivated, and somebody else has to come. */
+  /** The provider no longer works for the firm, and somebody else has to come. */
   isProviderGone?: boolean;
   confirmation: string | null;
   enrouteTime: string | null;
@@ -146,7 +146,7 @@ export const adminShift = (shiftId: string): Read<AdminShift | null> => ({
   follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }],
 });
 
-/** Patients of an event: all, in care, and taken to a hospital. */
+/** Patients of an event: all, those whose chart is in progress, and those taken to a hospital. */
 export interface EventChartCounts {
   tpc: number;
   cip: number;

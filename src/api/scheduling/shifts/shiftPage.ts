@@ -8,7 +8,7 @@ import { fetchAdminShifts } from './adminShifts';
 export interface ScheduledShift extends Shift {
   providerName?: string;
   providerPhotoUrl?: string;
-  /** The provider was deactivated, and somebody else has to come. */
+  /** The provider no longer works for the firm, and somebody else has to come. */
   isProviderGone?: boolean;
   /** When the provider expects to arrive, if they have told. */
   sharedEta?: string;

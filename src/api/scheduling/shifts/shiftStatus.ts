@@ -58,7 +58,7 @@ export interface ShiftStatusInput {
   time_zone?: Maybe<string>;
   clock_in?: Maybe<string>;
   clock_out?: Maybe<string>;
-  /** The provider was deactivated, and somebody else has to come. */
+  /** The provider no longer works for the firm, and somebody else has to come. */
   is_provider_gone?: boolean;
 }
 
@@ -80,7 +80,7 @@ export function getShiftStatusColor(status: Maybe<string>): ShiftStatusColors {
   return SHIFT_STATUS_COLORS[isShiftStatusValue(status) ? status : 'Empty'];
 }
 
-/** What a scheduler sees: what has happened with the shift wins over the status that is stored with it. */
+/** What a scheduler sees. Except for drafts and cancelled shifts, what has happened wins over the stored status. */
 export function getShiftDisplay(shift: ShiftStatusInput): ShiftStatusDisplay {
   const { status, provider, confirmation, enroute, enroute_eta, time_zone, clock_in, clock_out } = shift;
   const as = (value: ShiftStatusValue, label = SHIFT_STATUS_LABELS[value]) => ({
@@ -107,7 +107,7 @@ export function isOpenShift({ status, provider }: Pick<ShiftStatusInput, 'status
   return !provider && !NOT_OPEN.includes(status);
 }
 
-/** Whether the shift has no provider, or one who was deactivated. */
+/** Whether the shift has no provider, or one who no longer works for the firm. */
 export function needsSomebody({ isOpen, isProviderGone }: Pick<ShiftProgress, 'isOpen' | 'isProviderGone'>) {
   return Boolean(isOpen || isProviderGone);
 }

@@ -62,14 +62,16 @@ export class ProviderBusy extends Error {
   }
 }
 
-/** Somebody else has changed some of the same fields since the form was opened. Nothing was changed. */
+/** Somebody else has changed these fields since the user read them. Nothing was changed. */
 export class ShiftChangedMeanwhile extends ChangedMeanwhile {
   constructor(readonly fields: Field[]) {
     super('Somebody else has since changed this shift.');
   }
 }
 
-/** Adds a draft and returns its id. A shift with the same `id` (`newLocalId('shift')`) stays as it is. */
+/**
+ * Adds a draft and returns its id. With a hosted session, a shift with the same `id` (`newLocalId('shift')`) stays as it is.
+ */
 export async function createShift(id: string, input: ShiftCreateInput): Promise<string> {
   const states = input.stateVisibility?.length ? input.stateVisibility : null;
   if (needsLegacyRoad()) {
@@ -112,7 +114,8 @@ export async function createShift(id: string, input: ShiftCreateInput): Promise<
 /**
  * Changes only the given fields, and tells the people concerned. Fails with `ShiftChangedMeanwhile` if somebody else has
  * changed one of these fields since the form read them as `before`: ask the user, then call this again without `before`.
- * Also fails if the provider or the start are no longer those that the user has `decidedFor`.
+ * Also fails if the provider or the start are no longer those that the user has `decidedFor`. The legacy back end takes the
+ * changes without these checks.
  */
 export async function updateShift(
   shiftBubbleId: string,
@@ -164,7 +167,7 @@ export async function deleteShift(shiftBubbleId: string, before: ShiftUpdateInpu
   }
 }
 
-/** Deletes shifts that still have the provider and start that were read. False if some shifts are still there. */
+/** Deletes shifts that still have the provider and start that were read. False if a deletion failed. */
 export async function deleteShifts(
   shifts: readonly (ShiftUpdateInput & { shiftId: string })[],
 ): Promise<boolean> {

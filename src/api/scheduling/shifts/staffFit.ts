@@ -12,7 +12,9 @@ interface Duty {
   eventId?: string;
 }
 
-/** Why a provider can't take over this duty, as sentences with their name. Only the given parts of the duty are checked. */
+/**
+ * What speaks against a provider for this duty, as sentences with their name. Only the given parts of the duty are checked.
+ */
 export async function hindrancesOf(
   provider: { id: LegacyUserId; name: string },
   { shiftType, span, eventId }: Duty,
@@ -47,7 +49,10 @@ export async function hindrancesOf(
 /** Dispatchers' shifts have the name of their desk, RIDARU, as their type. */
 const rolesFor = (shiftType: string) => (shiftType === 'RIDARU' ? [shiftType, 'Dispatcher'] : [shiftType]);
 
-/** Warns the scheduler of people who aren't authorized in the event's state. Returns whether to assign them all the same. */
+/**
+ * Warns the scheduler of people who aren't known to be authorized in the event's state. Returns whether to assign them all
+ * the same.
+ */
 export async function mayAssign(userIds: LegacyUserId[], eventId: string): Promise<boolean> {
   const [state, { data: people }] = await Promise.all([
     stateOf(eventId),

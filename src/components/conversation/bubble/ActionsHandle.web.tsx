@@ -10,7 +10,7 @@ interface ActionsHandleProps {
   onPress: () => void;
 }
 
-/** The button that opens a message's actions, for a mouse, a keyboard and screen readers, which have no long press. */
+/** The button that opens a message's actions, for a mouse, a keyboard and screen readers. */
 export function ActionsHandle({ visible, side, onPress }: ActionsHandleProps) {
   const [hasFocus, setFocus] = useState(false);
   const isShown = visible || hasFocus;

@@ -17,7 +17,7 @@ import { formatFileSize, getFileIcon, sortFiles } from './files';
 import { asHold } from './holding';
 
 const TILE_HEIGHT = 220;
-/** Each picture takes more than half of the width, so that two never stand side by side. */
+/** The width of a picture, in proportion to the window's. */
 const PART_OF_WIDTH = 0.55;
 
 export interface AttachmentsProps {

@@ -17,7 +17,7 @@ interface BubbleRowProps {
   children: ReactNode;
 }
 
-/** The row of a message. A long press works anywhere on it. */
+/** The row of a message. A long press also works beside the message. */
 export function BubbleRow({ isSaved, freeSide, onHold, children }: BubbleRowProps) {
   const pressed = useColor('hover');
   return (

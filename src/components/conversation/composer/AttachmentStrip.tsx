@@ -16,7 +16,7 @@ interface AttachmentStripProps {
   onRemove: (attachment: PendingAttachment) => void;
 }
 
-/** What will be sent with the message. */
+/** What was picked for a message. */
 export function AttachmentStrip({ attachments, onRemove }: AttachmentStripProps) {
   return (
     <ScrollView

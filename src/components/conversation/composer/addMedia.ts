@@ -16,7 +16,7 @@ type Add = (attachments: PendingAttachment[]) => void;
 
 /**
  * Asks the user where to take a picture or a video from, and passes on what they chose. If the app ends before that, it is
- * added to the message's draft.
+ * added to the draft with this key.
  */
 export async function handleAttachmentPress(add: Add, draftKey?: string, kinds = KINDS): Promise<void> {
   const takesFilms = kinds.includes('videos');

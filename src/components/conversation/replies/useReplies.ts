@@ -16,7 +16,7 @@ const repliesTo = (threadId: string, parentId: string): Read<ChatMessage[]> => (
   follows: [{ table: 'messages', filter: `thread_id=eq.${threadId}` }],
 });
 
-/** The answers to a message, also those that wait on this phone, the oldest first. */
+/** The replies to a message, the oldest first. Those that wait on this phone come last. */
 export function useReplies(threadId: string, parentId: string, reader: AccountId) {
   const { data: listed, ...loaded } = useLoaded(repliesTo(threadId, parentId));
   const [stored, setStored] = useState<ChatMessage[]>([]);

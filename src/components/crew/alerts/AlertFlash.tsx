@@ -32,8 +32,8 @@ interface AlertFlashProps extends Flash {
 }
 
 /**
- * Fills the screen for three seconds, whatever is open there, with sound and vibration. It takes the touches until it has
- * gone: nobody presses what they can't read.
+ * Fills the screen for three seconds, whatever is open there. It takes the touches until it has gone: nobody presses what
+ * they can't read.
  */
 export function AlertFlash({ color, badge, title, lines, tag, isQuiet, onEnd }: AlertFlashProps) {
   const [opacity] = useState(() => new Animated.Value(0));

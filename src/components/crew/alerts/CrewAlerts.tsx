@@ -13,14 +13,11 @@ import { useRaised } from './useRaised';
 
 /** Tells a crew at once what dispatch has decided, on whatever screen it is. */
 export function CrewAlerts() {
-  // While the app is locked, the alerts wait until somebody can see them.
+  // While the app is locked, new assignments wait until somebody can see them.
   return useSessionLock().isLocked ? null : <LatestAlert />;
 }
 
-/**
- * Shows the latest alert in place of the one before. During a call no other alerts are raised, so nothing covers that of the
- * call.
- */
+/** Shows the latest alert in place of the one before. */
 function LatestAlert() {
   const { setOnIncidentAssigned, setOnIncidentCleared, setOnPostAssigned, setOnOosAssigned } =
     useActiveAssignment();

@@ -17,7 +17,7 @@ interface AssignmentBannerProps {
   children?: ReactNode;
 }
 
-/** One thing that a crew member must know, and what to do about it. */
+/** One thing that a crew member must know. */
 export function AssignmentBanner({
   icon,
   color,

@@ -9,7 +9,7 @@ import { mealTimer } from './mealTimer';
 
 const AMBER = '#F5A623';
 
-/** Says why dispatch can't send the crew to a call. Nothing shows while it can, or while the crew is on a call. */
+/** Says why dispatch can't send the crew's unit to a call. Nothing shows while it can, or while the unit is on a call. */
 export function AssignmentBannerRow() {
   const { unitId, unitStatus, isOos, hasActiveIncident } = useActiveAssignment();
   if (!unitId || hasActiveIncident) return null;

@@ -55,7 +55,7 @@ interface ArrivalStepProps extends CompanionsProps {
   position: Coordinates;
   mode: ArrivalMode;
   onModeChange: (mode: ArrivalMode) => void;
-  /** What is happening while the call is being created. Null before that. */
+  /** What is happening while the call is being created, and otherwise null. */
   phase: keyof typeof PHASES | null;
   onBack: () => void;
   onCreate: () => void;

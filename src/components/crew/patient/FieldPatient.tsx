@@ -36,7 +36,7 @@ export function FieldPatient() {
           const { chart, tellOfOlder } = await createPatient(view, patient, ids, begun);
           closeFieldPatient();
           void tellOfOlder();
-          // The entries went into a chart that was begun before. It opens, since it shows what everybody knows of the
+          // If the entries went into a chart that was begun before, it opens, since it shows what everybody knows of the
           // patient.
           if (begun.chart?.isOthers) void openChart({ chartId: chart.id, isMine: true });
           else if (begun.chart) openFieldChart(callOf(view), chart.id, chart);

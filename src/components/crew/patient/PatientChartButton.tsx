@@ -83,8 +83,8 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   }
 
   /**
-   * Opens the unit's chart. If the phone still keeps entries that couldn't be sent, the form opens instead, since they
-   * belong in the chart too.
+   * Opens the unit's chart. If the phone still keeps entries that weren't sent, the form opens instead, since they belong in
+   * the chart too.
    */
   async function openOwn(known: FieldChartRecord) {
     const draft = await drafts.read(patientDraftOf(incident.id));

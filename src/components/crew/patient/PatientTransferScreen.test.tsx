@@ -26,7 +26,7 @@ const show = (incident: ActiveIncident, chart: FieldChartRecord) =>
     <PatientTransferScreen incident={incident} chart={chart} unitIdSearchable="CART 9" onClose={() => {}} />,
   );
 
-/** Shows the transfer code of a new chart. Returns a function that changes the chart. */
+/** Shows the transfer code of a new chart. */
 async function showCode(incidentId: string) {
   const call = { eventId: 'fair', incidentId, unitIdSearchable: 'CART 9' };
   const chart = await createFieldChart({ ...call, userId: MAYA });

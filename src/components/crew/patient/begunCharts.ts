@@ -79,8 +79,8 @@ async function findCharts(call: OfCall): Promise<BegunChart[]> {
 }
 
 /**
- * Creates the chart of a call's patient. If somebody has begun one already, the entries go into that chart. Those that
- * contradict it are added as a note, with the user's name.
+ * Creates the chart of a call's patient. If somebody has begun one already, the entries go into that chart. Those that it
+ * can't take are added as a note, with the user's name.
  */
 export function useCreatePatient() {
   const { user, userProfile } = useAuth();

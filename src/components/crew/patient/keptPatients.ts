@@ -9,8 +9,8 @@ import { drafts } from '@/services/unsent/drafts';
 import { isFieldPatientShown, startFieldChart } from './patientOfCall';
 
 /**
- * Offers entries about a patient that couldn't be sent. The phone keeps them under their call, and once that has ended,
- * nobody would find them.
+ * Offers entries about a patient that weren't sent. The phone keeps them under their call, and once that has ended, nobody
+ * would find them.
  */
 export function useKeptPatients(): void {
   const { incident, isTold } = useActiveAssignment();

@@ -55,7 +55,7 @@ export function withCard(form: CreatePatientForm, card: IdScanResult): Partial<C
   };
 }
 
-/** Whether the date of birth is incomplete, or doesn't exist in any calendar. */
+/** Whether the date of birth is incomplete, or can't be right. */
 export const isDobWrong = ({ dateOfBirth }: CreatePatientForm) =>
   dateOfBirth !== '' && !readTypedDob(dateOfBirth);
 

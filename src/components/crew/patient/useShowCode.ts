@@ -58,7 +58,7 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
       if (chart && ((isSure && chart.metByUnit === call.unitIdSearchable) || (await isForSame(chart)))) {
         show(call, chart);
       } else if (await drafts.read(patientDraftOf(call.incident.id))) {
-        // The phone keeps entries about the patient that couldn't be sent. The form opens again with them.
+        // The phone keeps entries about the patient that weren't sent. The form opens again with them.
         setStep('idle');
         leaveFor(() => startFieldChart(call));
       } else {

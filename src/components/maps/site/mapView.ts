@@ -25,7 +25,7 @@ interface Margins {
 
 /** Keeps the places clear of the bar at the top and of the selected place's card at the bottom. */
 export const SITE_MARGINS = { top: 180, right: 40, bottom: 220, left: 40 };
-/** How many degrees the map shows around a place that somebody looks for. */
+/** How closely the map shows a selected place, in degrees. */
 export const CLOSE_SPAN = 0.003;
 
 /** The fewest and the most degrees of latitude that the drawing can show. */

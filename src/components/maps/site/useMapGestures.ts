@@ -23,8 +23,8 @@ interface GesturesOptions {
 }
 
 /**
- * Lets one finger move the drawing, and two fingers enlarge it. During the gesture the drawing is only shifted. It is drawn
- * anew once the fingers are gone or its edge comes into sight.
+ * Lets one finger move the drawing, and two fingers enlarge it. During the gesture the drawing is only shifted and scaled.
+ * It is drawn anew once the fingers are gone or its edge comes into sight.
  */
 export function useMapGestures({ view, size, spare, onChange, onTap }: GesturesOptions) {
   /** The view to which the fingers have moved the map, and the last view that was asked to be drawn. */

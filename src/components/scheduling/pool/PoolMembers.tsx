@@ -8,7 +8,7 @@ import { Touchable } from '@/components/basics/Touchable';
 
 import { MemberPicture } from './MemberPicture';
 
-/** The people who have declined the shift or can't come. */
+/** The people who have declined the shift, can't come, or were declined by a scheduler. */
 export function DeclinedUsers({ people }: { people: PoolDeclinedUser[] }) {
   return (
     <Folded title="DECLINED / UNAVAILABLE" count={people.length}>

@@ -26,7 +26,7 @@ export function getShiftRoleAccent(role: string | null | undefined): `#${string}
   return looksOf(role).ground;
 }
 
-/** A shift's role in its own color, which makes it easy to find in a long list. */
+/** A shift's role on a color, which makes it easy to find in a long list. */
 export function ShiftRoleChip({ role }: { role: string | null | undefined }) {
   if (!role) return null;
   const { ground, ink } = looksOf(role);

@@ -14,7 +14,7 @@ interface ShiftRowCardProps {
   onPress?: () => void;
 }
 
-/** A shift in one line: its type, its time, its provider and its status. */
+/** A shift as a row: its type, its time, its provider and its status. */
 export function ShiftRowCard({ shift, onPress }: ShiftRowCardProps) {
   const { shiftType, providerName, isOpen } = shift;
   const content = (

@@ -11,8 +11,8 @@ export type Target = {
 }[keyof ReactNavigation.RootParamList];
 
 /**
- * What a tap on a notification opens. "home" is the dashboard. "stay" opens nothing, as no screen has more to show. "survey"
- * and "feedReview" are screens that must be looked up first.
+ * What a tap on a notification opens. "home" is the dashboard, and "stay" opens nothing. "survey" must be looked up first.
+ * "feedReview" shows the posts that await review.
  */
 export type Opening = Target | 'home' | 'stay' | 'survey' | 'feedReview';
 
@@ -35,7 +35,7 @@ export interface Kind<Field extends string = string, Choice = string | null> {
   /** The icon in the notification center. A number sign stands for the firm's text channels. */
   icon: keyof typeof Ionicons.glyphMap | '#';
   tier: ToastTier;
-  /** The names of the data that such a notification carries beside type, subtype and screen. */
+  /** The names of the data that such a notification may carry beside type, subtype and screen. */
   fields: readonly Field[];
   /**
    * The setting by which people choose how they hear of this kind, as in the table of `@sentrova/api`; null if there is

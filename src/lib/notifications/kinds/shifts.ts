@@ -18,7 +18,6 @@ const lostBid = {
   open: { screen: 'ShiftsTab', params: { initialCategory: 'my_responses' } },
 } as const;
 
-// Notifications about a timesheet open it: they ask the provider to review it, or say that its history shows what changed.
 const timesheet = {
   ...shift,
   fields: ['entryId', 'shiftId'],

@@ -27,7 +27,7 @@ export function AdminGroupListScreen(props: ScreenProps<AdminTools, 'AdminGroupL
   );
 }
 
-/** The teams of the office, which share channels and calls. */
+/** The teams of the office. */
 function GroupList({ navigation }: ScreenProps<AdminTools, 'AdminGroupList'>) {
   const groups = useLoaded(adminGroups);
   const columns = useColumns();

@@ -47,7 +47,7 @@ export function InServiceWizardScreen({ route, navigation }: ScreenProps<AdminRo
   const [begunWith, setBegunWith] = useState(version);
   if (version !== undefined && begunWith === undefined) setBegunWith(version);
   if (data) {
-    // A new version is read from its beginning: nobody signs what they haven't read.
+    // A new version starts at its beginning, as the reader may only have read the old one.
     return (
       <Wizard key={version} document={data} isReplaced={version !== begunWith} onDone={navigation.goBack} />
     );

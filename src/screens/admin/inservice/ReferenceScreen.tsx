@@ -26,7 +26,7 @@ import { formatDayLocally } from '@/lib/time/days';
 import type { AdminTools } from '../routes';
 import { looksOf } from './statusLooks';
 
-/** What crews must have read, and what the user has signed. */
+/** The documents that the user has yet to sign, and those they have signed. */
 export function ReferenceScreen({ navigation }: ScreenProps<AdminTools, 'Reference'>) {
   useHideSharedHeader();
   const loaded = useLoaded(inserviceShelf);

@@ -9,7 +9,7 @@ const GATHERED_MS = 1000;
 
 const feed = liveStore<AuditEvent[]>({ name: ['audit-feed'], load: fetchAuditEvents, feeds: [] });
 
-/** The newest audit events. Those that arrive while the feed shows are fetched together, once a second. */
+/** The newest audit events. Those that arrive within a second are fetched together. */
 export function useAuditFeed() {
   const loaded = useLoaded(feed);
   const arrived = useRef(new Set<string>());

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import type { AuditEvent } from '@/api/auditFeed';
 
-/** Keeps the events in their places while somebody reads one, however many come. */
+/** While somebody reads the events, new ones wait until they are asked for. */
 export function useStill(events: AuditEvent[] | undefined, isReading: boolean) {
   const [held, setHeld] = useState<AuditEvent[]>();
   if (events && isReading !== Boolean(held)) setHeld(isReading ? events : undefined);

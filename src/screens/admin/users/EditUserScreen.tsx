@@ -72,7 +72,7 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
     },
   );
   const reading = [loaded, states].find(({ failed }) => failed) ?? loaded;
-  // Tabs with unsaved changes are marked, as a restored draft may have changed fields on a tab that isn't open.
+  // Marks the other tabs with unsaved changes: a restored draft may have changed fields there.
   const changedTabs = new Set(Object.keys(form.changes).map(tabOf));
   changedTabs.delete(tab);
 

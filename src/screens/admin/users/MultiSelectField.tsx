@@ -12,7 +12,7 @@ interface MultiSelectFieldProps {
   disabled?: boolean;
 }
 
-/** Chooses several options. Each chosen option shows as a chip, which a tap removes. */
+/** Chooses several options, each shown as a chip. */
 export function MultiSelectField({
   label,
   options,

@@ -10,7 +10,7 @@ interface PermissionCheckboxProps {
   disabled?: boolean;
 }
 
-/** One right; a tap anywhere on the row gives or takes it. */
+/** One right. The whole row is the checkbox. */
 export function PermissionCheckbox({ label, checked, onToggle, disabled }: PermissionCheckboxProps) {
   return (
     <Touchable

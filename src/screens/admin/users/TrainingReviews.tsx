@@ -24,7 +24,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { attempt } from '@/services/attempt';
 import { openBeside } from '@/services/openBeside';
 
-/** The trainings that somebody has filed, to be checked. */
+/** The trainings that somebody has filed. */
 export function TrainingReviews({ title, userId }: { title: string; userId: string }) {
   const loaded = useLoaded(trainingsOf(userId));
   const { data: trainings } = loaded;

@@ -16,7 +16,7 @@ const LOOKS: Record<Category, { label: string; icon: IconName; color: ColorValue
 };
 
 interface UserStatsBarProps {
-  /** Undefined until they are known. */
+  /** Undefined while they aren't loaded. */
   stats: UserStats | undefined;
   activeFilter: Category | null;
   onStatPress: (category: Category) => void;
@@ -24,7 +24,7 @@ interface UserStatsBarProps {
   collapsed: boolean;
 }
 
-/** How many people there are of each kind; a tap lists them. */
+/** How many people there are in each category. */
 export function UserStatsBar({ stats, activeFilter, onStatPress, collapsed }: UserStatsBarProps) {
   const countOf = (category: Category) => stats?.[category].toLocaleString() ?? '–';
   if (collapsed && activeFilter) {

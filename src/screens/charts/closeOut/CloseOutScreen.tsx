@@ -27,7 +27,7 @@ export function CloseOutScreen({ title, footer, children }: CloseOutScreenProps)
   );
 }
 
-/** Tells whoever still has a form open why it can't be saved any more. */
+/** Tells that the chart is completed, and so can't be changed. */
 export function CompletedLine() {
   const { isCompleted } = useChart();
   if (!isCompleted) return null;

@@ -26,7 +26,7 @@ interface DispositionDateTimeFieldProps {
   onChange: (instant: string) => void;
 }
 
-/** A moment as the clocks and calendars at the event show it, wherever the phone is. */
+/** A moment, picked as a date and a time. */
 export function DispositionDateTimeField({
   valueUtc,
   timeZone,

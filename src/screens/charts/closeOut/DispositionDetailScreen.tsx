@@ -71,7 +71,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const navigation = useNavigation();
   const record = useChart();
   const { signatures, eventTimeZone, isCompleted } = record;
-  /** No patient leaves before their intake. If it seems so, this phone's clock is behind. */
+  /** No patient leaves before their intake. If it seems so, a clock is wrong. */
   const notBeforeIntake = (time: number) => Math.max(time, Date.parse(chart.intakeTime ?? '') || 0);
   const timeNow = () => usualMoment(record, new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString());
   const [openedAt] = useState(timeNow);

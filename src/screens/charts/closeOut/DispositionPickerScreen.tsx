@@ -172,7 +172,7 @@ interface ChoiceRowProps {
   onPress: () => void;
 }
 
-/** Large and well apart: a gloved finger must not hit the one beside it. */
+/** The rows are large, so that gloved fingers hit the right one. */
 function ChoiceRow({ choice: { key, icon, description }, doubt, disabled, onPress }: ChoiceRowProps) {
   const backgroundColor = useColor('surface');
   const line = useColor('cardBorder');

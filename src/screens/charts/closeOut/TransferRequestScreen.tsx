@@ -116,7 +116,7 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
   const { readAgain, latest, patchAsRead } = useChartAsRead(chart, requestIn);
   const [isTakingBack, setTakingBack] = useState(false);
   const isOver = !chart.transferRequested && !isTakingBack;
-  // The reason and the notes still show after the request was cancelled, until the screen closes.
+  // The reason and the notes still show after the request was cancelled.
   const [shown, setShown] = useState(() => requestIn(chart));
   if (chart.transferRequested && !isSame(shown, requestIn(chart))) setShown(requestIn(chart));
 

@@ -7,7 +7,7 @@ interface UnderlinedLinkProps {
   onPress: () => void;
 }
 
-/** A link to a less common step. It must not draw the eye from the main button. */
+/** A link to a less common step. */
 export function UnderlinedLink({ label, color = 'textPrimary', onPress }: UnderlinedLinkProps) {
   return (
     <Touchable onPress={onPress} style={{ alignSelf: 'center' }}>

@@ -24,7 +24,7 @@ import { LinkExpired } from './LinkExpired';
 import { OverrideOnFile } from './OverrideOnFile';
 import { useGuardianRequest, type Guardian } from './useGuardianRequest';
 
-/** Asks a minor's guardian for their consent, and shows what they answer as soon as they do. */
+/** Asks a minor's guardian for their consent, and shows the answer. */
 export function GuardianAuthScreen(props: ScreenProps<ChartRoutes, 'GuardianAuth'>) {
   return (
     <ChartProvider chartId={props.route.params.chartId}>
@@ -127,7 +127,7 @@ function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianA
   );
 }
 
-/** The guardian whom the last request went to. One that failed or was withdrawn may have named the wrong person. */
+/** The guardian named in the record that counts. A request that failed or was withdrawn may have named the wrong person. */
 function storedGuardian(record: GuardianAuthorization | null): Guardian {
   const isKept = record && !['sms_failed', 'withdrawn'].includes(record.status);
   return {

@@ -18,7 +18,7 @@ interface GuardianWaitingProps {
   onOverride: () => void;
 }
 
-/** Waits for the answer of a guardian who has got a text with the link, or scans it from this screen. */
+/** Waits for the answer of a guardian who gets the link by text, or scans it from this screen. */
 export function GuardianWaiting({ request, onStartOver, onVerbal, onOverride }: GuardianWaitingProps) {
   const isByText = request.guardianPhone !== null;
   return (

@@ -58,7 +58,7 @@ interface SignatureEntry {
   isInLieu: boolean;
   name: string;
   relation: string;
-  /** Undefined while the signature on file counts, null once that is cleared. */
+  /** Undefined while the signature on file counts, if there is one; null if it doesn't. */
   drawn?: Signed | null;
   /** Why the patient won't sign; null while they may. */
   refusal: string | null;
@@ -192,7 +192,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
             onRelation={(typed) => change({ relation: typed })}
           />
         )}
-        {/* The disposition may have changed since the signature was drawn. What shows is the text that was signed. */}
+        {/* A drawn signature shows the text that was signed, as the disposition may have changed since. */}
         <Text color="textSecondary">{drawn?.statement ?? statement}</Text>
         <Column gap="sm">
           <Row justify="between" style={{ minHeight: 44 }}>

@@ -34,7 +34,7 @@ function stepOf(latest: GuardianAuthorization | null, now: number): ConsentStep 
   }
 }
 
-/** The newest request for a guardian's consent, live, and what one can do about it. */
+/** The guardian's consent, or the request for it, that counts for a chart, live, and what one can do about it. */
 export function useGuardianRequest(chartId: string) {
   const latest = useLoaded(latestGuardianAuth(chartId));
   const record = latest.data ?? null;

@@ -47,7 +47,7 @@ interface ModeCardProps {
   subtitle: string;
   icon: IconName;
   color: ColorValue;
-  /** How many patients were partly entered, and have no chart yet. */
+  /** How many patients' entries wait on this phone. */
   waiting: number;
   onPress: () => void;
 }

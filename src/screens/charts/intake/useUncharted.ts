@@ -11,7 +11,7 @@ import { showAlert } from '@/services/alert';
 import { isConnected } from '@/services/connection';
 import { drafts } from '@/services/unsent/drafts';
 
-/** What was entered of a patient of whom there is no chart yet. */
+/** What was entered for a new patient. */
 export interface Uncharted {
   /** The id of the future chart. It is the same for every try, so that only one chart is created. */
   chartId: string;
@@ -35,8 +35,8 @@ interface Options<Entry> {
 }
 
 /**
- * The entries for a new patient. They stay on the phone until the chart is created, even if the app is closed or other
- * patients are entered meanwhile: without a signal, the next patient comes all the same.
+ * The entries for a new patient. They stay on the phone even if the app is closed or other patients are entered meanwhile:
+ * without a signal, the next patient comes all the same.
  */
 export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   const { form, params, begin, hasEntries, describe, restore, onForget } = options;
@@ -112,7 +112,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
     setEntry,
     /** Creates the chart. Until the server answers, the entries are marked, since the chart may exist already. */
     async create(send: () => Promise<void>) {
-      // Without a network nothing is sent, so the chart certainly doesn't exist.
+      // No earlier try can have created the chart, and without a network this one can't either.
       if (!isConnected() && !entry.mayBeThere) throw new Error(UNREACHABLE_SENTENCE);
       const mark = (mayBeThere: boolean) => setEntry((held) => ({ ...held, mayBeThere }));
       mark(true);

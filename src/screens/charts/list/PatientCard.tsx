@@ -25,7 +25,7 @@ import { tint } from '@/theme/tint';
 interface PatientCardProps {
   card: ChartCard;
   zone: Zone;
-  /** How many messages in the care team's chat the user hasn't read. */
+  /** How many messages about the patient the user hasn't read. */
   unread?: number;
   seenApprovals: ReadonlySet<string>;
   onOpen: ReturnType<typeof useOpenChart>;
@@ -86,7 +86,7 @@ export const PatientCard = memo(function PatientCard({
   );
 });
 
-/** A longer name wraps beside the intake time. Only with large text, the time moves below the name. */
+/** A longer name wraps beside the intake time. With large text, the time moves below the name. */
 const NAME_WIDTH = 110;
 
 function ageAndSex({ patientAge, patientSex }: ChartCard): string {

@@ -22,7 +22,7 @@ import type { ChartRoutes } from '../routes';
 import { ListControls } from './ListControls';
 import { PatientCard } from './PatientCard';
 
-/** Every patient of an event, for the crews and supervisors who work it. */
+/** The patients of an event. */
 export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes, 'PatientList'>) {
   const { eventId, eventName } = params;
   const navigation = useNavigation();

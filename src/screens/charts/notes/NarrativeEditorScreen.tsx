@@ -31,7 +31,7 @@ const SAVE_LABELS = {
   error: 'Retry',
 } as const;
 
-/** Writes one text of a chart. Changes are saved automatically, even after the user has left the editor. */
+/** Writes one text of a chart. Changes are sent automatically, even after the user has left the editor. */
 export function NarrativeEditorScreen({ route, navigation }: ScreenProps<ChartRoutes, 'NarrativeEditor'>) {
   const { chartId, initialValue, title } = route.params;
   const column = route.params.field as ChartTextColumn;

@@ -15,7 +15,7 @@ interface QuickActionProps {
   active?: boolean;
 }
 
-/** A step that is logged with one tap. */
+/** A large button that logs a step of the protocol. */
 export function QuickAction({ label, icon, color, onPress, active = false }: QuickActionProps) {
   const ink = useStatusInk(color);
   // A phone on its side needs the height for the log.

@@ -9,7 +9,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { RecordBanner } from './RecordBanner';
 
-/** Some users may read every chart, but only document their own patients. They must know before they write anything. */
+/** Tells users who may not document every patient that they aren't on this patient's care team. */
 export function ReaderBanner() {
   const { chart, isCompleted, refresh } = useChart();
   const { user, userProfile } = useAuth();

@@ -19,7 +19,7 @@ interface ChoiceSheetProps {
   children: ReactNode;
 }
 
-/** A sheet with a few choices, over the form that needs one. */
+/** A sheet with a few choices. */
 export function ChoiceSheet({ title, visible, onClose, mostHeight = '70%', children }: ChoiceSheetProps) {
   return (
     <RisingSheet visible={visible} onClose={onClose} mostHeight={mostHeight}>
@@ -43,7 +43,7 @@ interface ChoiceRowProps {
   /** Shows in the icon's place, such as an emoji. */
   sign?: string;
   color?: ColorValue;
-  /** Left out if the row opens something. */
+  /** Left out if the row isn't one of a radio group. */
   isChosen?: boolean;
   onPress: () => void;
 }

@@ -28,7 +28,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   // A dose in another unit than `unit` names its own, such as "0.5 mg". So does the result.
   const [heldDose = '', heldUnit = unit] = currentDose.split(' ');
   const [selected, setSelected] = useState(heldDose);
-  /** What is typed; null as long as a usual dose is chosen. */
+  /** The text in the field for another dose; null while that isn't used. */
   const [typed, setTyped] = useState<string | null>(null);
   const [chosenUnit, setChosenUnit] = useState(heldUnit);
   const doses = chosenUnit === unit ? readPresets(presets) : [];

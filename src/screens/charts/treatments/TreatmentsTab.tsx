@@ -64,7 +64,7 @@ export function TreatmentsTab() {
 
 interface TreatmentCardProps {
   treatment: Treatment;
-  /** Undefined if the catalog doesn't have the treatment's type. */
+  /** Undefined if the catalog doesn't have the treatment's type, or isn't loaded. */
   type: TreatmentType | undefined;
   onPress?: () => void;
 }

@@ -10,7 +10,10 @@ export interface TreatmentEntry {
   /** The treatment that is corrected. */
   existingId?: string;
   performedAt: string;
-  /** The user has picked the time. Otherwise it is the usual one, and moves if the chosen IV was placed later. */
+  /**
+   * The time was picked, or belongs to a stored treatment. Otherwise it is the usual one, and moves if the chosen IV was
+   * placed later.
+   */
   isTimeGiven: boolean;
   treatmentType: string;
   performer: CareProvider | null;

@@ -50,7 +50,7 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     [members, lastSeenAt, userId],
   );
 
-  /** The marks that were changed on this screen. They return to what they were if the server refuses the change. */
+  /** The marks that were changed on this screen. They return to what they were if the change can't be saved. */
   const [set, setMarks] = useState<Marks>({});
   async function mark(change: Marks, save: () => Promise<void>, what: string) {
     if (!userId) return;
@@ -74,8 +74,8 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     : size?.memberCount === 0
       ? 'left'
       : (end ?? (listed?.hasLeft ? 'gone' : null));
-  // The server refuses messages once the group is archived or the user is no longer in it, which the phone learns in no
-  // other way. A new message in a closed conversation tells that it is open again.
+  // The server refuses messages once the group is archived or the user is no longer in it, which the phone may not know yet.
+  // A new message in a closed conversation tells that it is open again.
   const refused = messages.filter(({ localDeliveryStatus }) => localDeliveryStatus === 'failed').length;
   const newest = closed && messages.at(-1)?.id;
   useEffect(() => {

@@ -10,7 +10,7 @@ export interface GroupDraft {
   venues: { id: string; name: string }[];
   mode: EventChatMode;
   name: string;
-  /** Until somebody types a name, the name follows the other choices. */
+  /** The name follows from the other choices. */
   isAutoNamed: boolean;
   description: string;
   members: ChatUserSummary[];

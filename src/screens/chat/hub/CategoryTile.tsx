@@ -16,7 +16,7 @@ const MOST = 99;
 interface CategoryTileProps {
   icon: IconName;
   label: string;
-  /** Undefined until it is known. */
+  /** Without it, no number shows. */
   unreadCount: number | undefined;
   onPress: () => void;
 }

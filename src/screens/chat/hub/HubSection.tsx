@@ -13,7 +13,6 @@ interface HubSectionProps {
   children: ReactNode;
 }
 
-/** A few of the conversations, and the way to all of them. */
 export function HubSection({ title, onSeeAll, children }: HubSectionProps) {
   return (
     <Section

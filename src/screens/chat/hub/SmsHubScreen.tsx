@@ -17,7 +17,7 @@ import { SubtypeRow } from './SubtypeRow';
 
 const MANAGES_FROM = 6;
 
-/** The channels of texts that the user works; those where somebody waits come first. */
+/** The channels of texts that the user works. Those with unresolved conversations come first. */
 export function SmsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'SmsHub'>) {
   const { navigate } = useNavigation();
   const { showSmsTab, smsAccessLoading, isGlobalAdmin, pendingSmsCount, ...texts } = useChatTab();

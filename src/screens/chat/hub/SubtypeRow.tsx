@@ -11,17 +11,17 @@ import { countOf } from '@/lib/text/countOf';
 interface SubtypeRowProps {
   icon: IconName;
   label: string;
-  /** How many conversations of this kind have news. */
+  /** The number in the badge, such as that of unread threads or unresolved texts. */
   unread: number;
   total?: number;
   /** Shown in place of the number of conversations. */
   subtitle?: string;
-  /** The latest conversations that have news. */
+  /** The latest unread conversations. */
   unreadPreviews?: ChatThread[];
   onPress: () => void;
 }
 
-/** One kind of conversations, and what is new there. */
+/** One kind of conversations, with the number of those that want attention. */
 export function SubtypeRow({
   icon,
   label,

@@ -25,7 +25,7 @@ interface ThreadCardProps {
   onPress: (item: ChatThread) => void;
 }
 
-/** What somebody has written, and waits to be read. */
+/** A conversation with something unread or, in a channel of texts, unresolved. */
 export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPress }: ThreadCardProps) {
   const { isPinned, isStarred, lastMessageAt, unreadCount } = item;
   const width = useCardWidth();

@@ -22,7 +22,7 @@ interface ThreadAvatarProps {
   /** Draws groups as red circles too, as people and patients always are. Otherwise they are gray squares. */
   isRound?: boolean;
   showsOnline?: boolean;
-  /** Marks private groups with a lock, for places where no words say that they are private. */
+  /** Marks private groups that have no icon with a lock, for places where no words say that they are private. */
   showsLock?: boolean;
 }
 

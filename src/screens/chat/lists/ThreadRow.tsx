@@ -21,7 +21,7 @@ type ThreadRowProps = Pick<ThreadActions, 'open' | 'archive' | 'unarchive' | 'sh
   canArchive: boolean;
 };
 
-/** A conversation that is put away with a swipe, or by the button beside it. */
+/** A conversation with a button for what the user can do with it. If they may archive it, a swipe does that. */
 export const ThreadRow = memo(function ThreadRow({
   thread,
   canArchive,

@@ -11,7 +11,7 @@ export type ChatLine =
   | { key: string; state: 'empty' | 'loading' | 'failed' | 'none archived' };
 
 export interface Archive {
-  /** Undefined until somebody has opened the archive and it has loaded. */
+  /** Undefined until the archive has loaded. */
   threads: ChatThread[] | undefined;
   failed: boolean;
   /** Managers see the archive even if it is empty. */

@@ -8,7 +8,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import type { Archive } from './chatLines';
 
-/** The archived conversations. They load when the user first opens the archive, and are kept up to date from then on. */
+/** The archived conversations. They load once `isOpen` is true, and are kept up to date from then on. */
 export function useArchive(isOpen: boolean): Archive & { refresh: () => void } {
   const { userLevel } = useChatTab();
   const userId = useAuth().user?.chatUserId;

@@ -12,7 +12,7 @@ import { useOpenThread } from '../useOpenThread';
 
 export type ThreadActions = ReturnType<typeof useThreadActions>;
 
-/** What users can do with a listed conversation. Changes show at once, and the user is told if the server refuses. */
+/** What users can do with a listed conversation. Changes show at once, and the user is told if one fails. */
 export function useThreadActions() {
   const { userLevel: level } = useChatTab();
   const id = useAuth().user?.chatUserId ?? null;

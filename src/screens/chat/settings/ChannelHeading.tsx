@@ -39,7 +39,7 @@ export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHe
   const visibilityType = type === 'channel' ? channel.visibilityType : 'private';
   const [isPicking, setPicking] = useState(false);
   const [isUploading, setUploading] = useState(false);
-  /** The icon that was chosen on this screen, shown at once. Undefined if there is none, or if the server refused it. */
+  /** The icon that was chosen on this screen. Undefined if none was, or if it couldn't be saved. */
   const [chosen, setChosen] = useState<string | null>();
   const icon = chosen === undefined ? channel.icon : chosen;
 

@@ -73,7 +73,7 @@ function useConfirmReminder(): DashboardAlert | null {
   };
 }
 
-/** Names patients without a chart, of whom only this phone knows. */
+/** Names patients who were entered on this phone and may have no chart yet. */
 function useUnchartedPatients(): DashboardAlert[] {
   const { navigate } = useNavigation();
   const [patients] = useFoundDrafts(findUncharted, []);

@@ -13,7 +13,7 @@ interface BandCardProps {
   label: string;
   /** At the end of the band, such as a unit's status. */
   state?: string | null;
-  /** Limits the size of the band's text, for cards that take room from others. */
+  /** Limits the size of the label, for cards that take room from others. */
   maxFontSizeMultiplier?: number;
   children?: ReactNode;
 }

@@ -19,7 +19,7 @@ import { ActiveIncidentsListSheet } from './ActiveIncidentsListSheet';
 import { IncidentSection } from './IncidentSection';
 import { PostSection } from './PostSection';
 
-/** The unit on which somebody works: its call, its post, and who else is on it. */
+/** The unit on which somebody works, with its call and its post. */
 export function FieldCard({ eventId }: { eventId: string | undefined }) {
   const { unitId, unitIdSearchable, unitStatus, currentPost, hasActiveIncident } = useActiveAssignment();
   const [isListOpen, setListOpen] = useState(false);

@@ -49,7 +49,7 @@ function PostOnMap({ name, lat, lng }: Coordinates & { name: string }) {
   );
 }
 
-/** Null until the position is known, and for good where the app may not know it. */
+/** Null while the position isn't known. */
 function useMetresTo(latitude: number, longitude: number): number | null {
   const [position, setPosition] = useState<Coordinates | null>(null);
   useEffect(() => followPosition(setPosition), []);

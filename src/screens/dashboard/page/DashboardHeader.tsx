@@ -100,9 +100,9 @@ function Title({ shift, collapse }: { shift: Shift | null; collapse: Collapse })
       {shift && (
         <Animated.View
           pointerEvents={isCollapsed ? 'box-none' : 'none'}
-          // Until the shift shows, screen readers and the keyboard skip it.
           style={[StyleSheet.absoluteFill, { opacity: progress }]}
         >
+          {/* Until the shift shows, screen readers and the keyboard skip it. */}
           {isCollapsed && <CollapsedShiftChip shift={shift} />}
         </Animated.View>
       )}

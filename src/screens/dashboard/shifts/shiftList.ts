@@ -14,7 +14,7 @@ export function shiftList(activeShift: Shift | null, upcoming: readonly Shift[],
 
 /** What the header tells of a shift once its card has gone up under it. */
 export interface ChipFacts {
-  /** The whole minutes until the shift starts, if there are 15 at most. */
+  /** The whole minutes until the shift starts, if there are 1 to 15. */
   startsIn: number | null;
   /** The whole minutes since the shift started, if the user hasn't checked in. */
   late: number | null;

@@ -44,7 +44,7 @@ interface UnitActionCardProps {
   onHistory: (unit: CadUnitRow) => void;
 }
 
-/** Everything about one unit, over whatever is open. */
+/** One unit and what can be done with it, over whatever is open. */
 export function UnitActionCard({ unitId, openIncident, onClose, onHistory }: UnitActionCardProps) {
   const unit = useUnit(unitId);
   const post = usePostField(unit);

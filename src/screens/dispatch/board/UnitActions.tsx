@@ -50,7 +50,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
     void writes.assign(unit, incident);
     onDone();
   }
-  /** Asks before a unit leaves an open call where it is with a patient, who would be left alone. */
+  /** Asks before a unit leaves an open call where it is with a patient, who might be left alone. */
   function askToLeave(yes: string, then: () => void) {
     const left = board.current().incidents.find(({ id }) => id === unit.active_incident_id);
     if (!isWithPatient(unit.status) || left?.status === 'Completed') return then();
@@ -161,7 +161,7 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
   return (
     <Column gap="sm">
       <PartTitle text="ASSIGN TO INCIDENT" />
-      {/* Lists all open calls: on a phone there is no other way to send this unit to the patient who has waited longest. */}
+      {/* Lists all open calls: on a phone there may be no other way to send this unit to the patient who has waited longest. */}
       <FlatList
         horizontal
         data={open}

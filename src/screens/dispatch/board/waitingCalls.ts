@@ -4,8 +4,8 @@ import type { LiveStore } from '@/services/data/liveStore';
 const HEARD_AFTER_MS = 20_000;
 
 /**
- * Rings once for each call that has had no unit for 20 seconds, and again if its last unit leaves it. Most calls get a unit
- * in time, so that a busy night stays quiet. The returned function ends this.
+ * Rings when a call has had no unit for 20 seconds. Most calls get a unit in time, so that a busy night stays quiet. The
+ * returned function ends this.
  */
 export function ringForWaiting(
   { current, subscribe }: Pick<LiveStore<BoardRows>, 'current' | 'subscribe'>,

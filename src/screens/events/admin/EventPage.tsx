@@ -37,7 +37,7 @@ interface EventPageProps {
   refresh: () => void;
 }
 
-/** The row of days stays at the top while the shifts scroll. Only what is in sight is drawn. */
+/** The row of days stays at the top while the shifts scroll. */
 export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...loading }: EventPageProps) {
   const { navigate } = useNavigation();
   const mayStaff = useAuth().userProfile?.scheduling === true;

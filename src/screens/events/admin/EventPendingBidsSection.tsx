@@ -22,7 +22,7 @@ interface EventPendingBidsSectionProps {
   onRetry: () => void;
 }
 
-/** The people who have bid on a day's open shifts, to choose from. */
+/** The people who have bid on a day's shifts, to choose from. */
 export function EventPendingBidsSection({ groups, timeZone, failed, onRetry }: EventPendingBidsSectionProps) {
   const { picksOf, toggle } = usePicks(groups);
   const { assign, isAssigning, decline } = useAssigning('EventAdmin');

@@ -16,8 +16,8 @@ export interface ShiftsOfLine {
 }
 
 /**
- * A day's shifts in lines of `columns`. A line's key is its place and not what it holds, so that another day only fills the
- * lines anew.
+ * A day's shifts in lines of `columns`. The key of a line of shifts is its place and not what it holds, so that another day
+ * only fills the lines anew.
  */
 export function dayLines(shifts: readonly AdminShift[], columns: number): DayLine[] {
   const lines: DayLine[] = [

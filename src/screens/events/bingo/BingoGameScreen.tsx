@@ -83,7 +83,7 @@ function useToldOfPublishing(status: string | undefined) {
   return useCallback((hasChanges: boolean) => void (isUnsaved.current = hasChanges), []);
 }
 
-/** The event's game, undefined until it is known. A game that ends meanwhile stays until another one begins. */
+/** The event's game, undefined while it isn't loaded. A game that ends meanwhile stays until another one begins. */
 function useGame(eventId: string) {
   const { data: active, ...reading } = useLoaded(activeGame(eventId));
   const [gameId, setGameId] = useState<string | null>(null);

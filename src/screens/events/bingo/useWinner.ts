@@ -38,7 +38,7 @@ export function useWinner({ game, completions, facilities, isOps }: WinnerOption
     announced.current.add(`${game.id} ${id}`);
     const name = facilities.find((tent) => tent.id === id)?.facilityName || game.winner_name || 'A tent';
     setWinner({ id, name });
-    // If this fails, another phone has ended the game already, or the next visit will.
+    // If this fails, another phone may have ended the game already, or a later visit can.
     if (isOps && !isOver) void completeGame(game.id, id, name).catch(() => {});
   });
   useEffect(() => look(), [game, completions, facilities]);

@@ -41,7 +41,7 @@ import { chosenPlace } from './chosenPlace';
 /** The width that the map's own buttons need at its right edge. */
 const BUTTON_ROOM = 64;
 
-/** An event's grounds with their areas and places, also without a network. */
+/** An event's grounds with their areas and places. */
 export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'SiteMap'>) {
   const { eventId, eventName } = route.params;
   const { locations, zones, loading, syncing, sync, ...reading } = useEventLocations(eventId);
@@ -170,7 +170,7 @@ function toPin(place: EventLocation): (SitePin & { place: EventLocation })[] {
   return [{ id, name, place, color: getMarkerColor(place), position: { lat, lng } }];
 }
 
-/** The chosen place's pin, in the color that somebody gave the place. */
+/** The chosen place's pin, in the place's own color if it has one. */
 function selectedPin(place: EventLocation): SitePin | null {
   const [pin] = toPin(place);
   return pin ? { ...pin, color: place.fill_color || place.stroke_color || pin.color } : null;

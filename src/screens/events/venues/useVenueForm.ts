@@ -49,7 +49,7 @@ type Told = [title: string, message: string];
 
 interface VenueFormOptions {
   venueId: string | null;
-  /** Undefined until it has been read. */
+  /** Undefined while it hasn't been read. */
   stored: VenueInput | null | undefined;
   /** The field key of the picker that gets a new venue. */
   returnFieldKey?: string;
@@ -106,7 +106,7 @@ export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: Venue
   };
 }
 
-/** Venues' names begin with their state, where events find it. */
+/** A new venue's name begins with its state, where events find it. */
 function withState(name: string, state: string): string {
   const prefix = `${state.trim()} / `;
   return state.trim() && !name.startsWith(prefix) ? prefix + name : name;

@@ -36,7 +36,7 @@ import { TaskTypeBadge } from './OpsTaskCard';
 
 export const TaskDetailScreen = forErrands(Detail);
 
-/** Everything about one ops task, and what can be done with it. */
+/** One ops task, and what can be done with it. */
 function Detail({ route }: ScreenProps<FieldOpsRoutes, 'TaskDetail'>) {
   const { taskId } = route.params;
   const queue = useOpsTasks();

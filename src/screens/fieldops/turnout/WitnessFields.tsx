@@ -18,7 +18,7 @@ import type { LegacyUserId } from '@/lib/ids';
 
 import { WitnessScanner } from './WitnessScanner';
 
-/** A witness of a handover. The signature is empty until they have signed. */
+/** A witness of a handover. An empty signature is still missing. */
 export interface Witness extends SignedWitness {
   name: string;
   /** When the witness showed their ID. */

@@ -1,6 +1,6 @@
 import type { ProfileChanges, UserProfile } from '@/api/userProfile';
 
-/** The part of a profile that users edit themselves. */
+/** The part of a profile that users edit on the tab "Details". */
 export type Details = Pick<
   UserProfile,
   'homeAddress' | 'phone' | 'smsEnabled' | 'gender' | 'pronouns' | 'navigationMode' | 'travelMode'

@@ -17,7 +17,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 
 import { AddTrainingModal } from './AddTrainingModal';
 
-/** The roles in which the user may work, and the certificates that prove it. */
+/** The roles in which the user may work, and the user's certificates. */
 export function TrainingTab({ profile }: { profile: UserProfile }) {
   const [isAdding, setAdding] = useState(false);
   return (

@@ -14,7 +14,7 @@ import { spacing } from '@/theme/tokens';
 
 interface CampaignCardProps {
   campaign: Campaign;
-  /** Missing until it is loaded. */
+  /** Missing while it isn't known. */
   candidateCount?: number;
   onPress: () => void;
   actionLabel?: string;
@@ -35,7 +35,7 @@ export function CampaignCard({
     createdDate && formatDateShort(createdDate),
   ];
   return (
-    // A tap anywhere on the card opens it, even with gloves on. Screen readers and keyboards use the title.
+    // A tap beside the title opens the card too, even with gloves on. Screen readers and keyboards use the title.
     <Pressable onPress={onPress} accessible={false} tabIndex={-1}>
       <Card gap={0} style={{ paddingBottom: spacing.xs }}>
         <Touchable onPress={onPress}>

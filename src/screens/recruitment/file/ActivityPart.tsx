@@ -14,7 +14,7 @@ interface ActivityPartProps {
   onAddNote?: () => void;
 }
 
-/** What has happened with an application so far, the newest first. */
+/** The latest events of an application, the newest first. */
 export function ActivityPart({ activity, onAddNote }: ActivityPartProps) {
   return (
     <Section

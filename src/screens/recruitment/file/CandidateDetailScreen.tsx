@@ -55,7 +55,7 @@ export interface FileActions {
 
 export const CandidateDetailScreen = forRecruiters(CandidateDetailContent);
 
-/** The file of one application, from which everything about it is done. */
+/** The file of one application. */
 function CandidateDetailContent({
   route,
   navigation,

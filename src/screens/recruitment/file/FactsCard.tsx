@@ -11,7 +11,7 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { dial, writeMail } from '@/services/dial';
 import { spacing } from '@/theme/tokens';
 
-/** What the candidate wrote in their application. */
+/** What the application tells of the candidate. */
 export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
   const { phone, email, homeCity, homeState } = candidate;
   const facts: [label: string, value: string | null, open?: () => Promise<void>][] = [

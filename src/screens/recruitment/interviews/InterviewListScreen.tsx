@@ -40,7 +40,7 @@ type ListProps = ScreenProps<RecruitmentRoutes, 'RecruitmentInterviews'>;
 
 export const InterviewListScreen = forRecruiters(InterviewListContent);
 
-/** The booked interviews of all recruiters, day by day, with the actions for the day of the interview. */
+/** The booked interviews of all recruiters, day by day. */
 function InterviewListContent({ navigation }: ListProps) {
   const interviews = useLoaded(upcomingInterviews);
   const columns = useColumns({ most: 2 });

@@ -24,7 +24,7 @@ function describeAssigned(pool: ApprovalGroup, assignments: GroupAssignment[]) {
   return ['Assigned', `${who} been assigned to ${pool.eventName}.`] as const;
 }
 
-/** What a scheduler does with coverage requests. The server tells the people concerned. */
+/** What a scheduler does with coverage requests. */
 export function useDecisions() {
   const { navigate } = useNavigation();
   const followUp = useStaffingFollowUp(TAG);

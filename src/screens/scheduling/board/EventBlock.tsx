@@ -34,7 +34,7 @@ export function EventBlock({ now, piece: { first, count }, ...heading }: EventBl
     <CardLine isPiece isFirst={first === 0} isLast={!isExpanded || end >= shifts.length}>
       {first === 0 && <EventHeading {...heading} />}
       {shifts.slice(first, end).map((shift) => (
-        // If the card beside this one is higher, the rows grow to leave no gap.
+        // If the card beside this one is higher, the rows grow, so that no gap is left before the card's next piece.
         <Column key={shift.shiftId} style={{ flexGrow: end < shifts.length ? 1 : 0 }}>
           <Divider inset={0} />
           <EventShiftRow shift={shift} timeZone={timeZone} isLate={isShiftLate(shift, now)} />

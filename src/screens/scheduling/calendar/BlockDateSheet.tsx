@@ -64,7 +64,7 @@ export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft
 
 type Shown = NonNullable<BlockDraft['draft']>;
 
-/** The states that are blocked on a date, and those of the chosen states that nobody has blocked meanwhile. */
+/** The states that are blocked on a date, and the chosen states that aren't among them. */
 function useBlocks({ date, states }: Pick<Shown, 'date' | 'states'>) {
   const { data, ...loaded } = useLoaded(dateBlocks(date));
   const active = data?.filter(({ removed_at }) => !removed_at);

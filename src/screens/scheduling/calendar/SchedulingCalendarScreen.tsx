@@ -23,7 +23,7 @@ import { addDays, startOfDay } from './days';
 import { DateScrubber } from './DateScrubber';
 import { useBlockDraft } from './useBlockDraft';
 
-/** The events of a day in the phone's calendar, and how full the states are. */
+/** The events of one day, by the phone's calendar. */
 export const SchedulingCalendarScreen = forSchedulers(Calendar);
 
 function Calendar({ navigation }: ScreenProps<SchedulingTools, 'SchedulingCalendar'>) {

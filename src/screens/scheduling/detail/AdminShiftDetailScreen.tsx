@@ -27,7 +27,7 @@ import { ResponsesSection } from './ResponsesSection';
 import { ShiftTiles } from './ShiftTiles';
 import { isCancelled, isLate } from './state';
 
-/** One shift with all that a scheduler decides about it. */
+/** One shift, with what a scheduler can decide about it. */
 export function AdminShiftDetailScreen({
   route: { params },
 }: ScreenProps<SchedulingRoutes, 'AdminShiftDetail'>) {
@@ -40,7 +40,7 @@ export function AdminShiftDetailScreen({
   return <ShiftPage shift={{ ...shift, ...provider }} {...reading} />;
 }
 
-/** Whether the parts above the action "Cancel" have loaded. Before that, it would move away under the user's thumb. */
+/** Whether the page can show. Parts above the action "Cancel" that load later would move it away under the user's thumb. */
 function usePartsAreThere(shiftId: string): boolean {
   const readsAnswers = mayReadAnswers(useAuth().userProfile);
   return useAreThere([

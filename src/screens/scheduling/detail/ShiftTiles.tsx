@@ -12,7 +12,7 @@ import { useShiftOffice } from './useShiftOffice';
 
 interface ShiftTilesProps {
   shift: ScheduledShift;
-  /** The providers' responses, which are mentioned before the shift is deleted. */
+  /** The providers' responses. Before the shift is deleted, the user reads how many still want it. */
   responses: AdminShiftResponse[] | undefined;
 }
 

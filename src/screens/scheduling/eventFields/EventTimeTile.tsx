@@ -23,7 +23,7 @@ interface EventTimeTileProps {
   formatDay?: (day: Date) => string;
 }
 
-/** A day or a time of an event or a shift, in the event's time zone. */
+/** A day or a time of an event or a shift. */
 export function EventTimeTile({
   name,
   dates,

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { bumpEndDateIfNeeded, combineDateAndTime } from '@/api/scheduling/events/eventDates';
 import { zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
-/** When an event starts and ends, in its own time zone. Of the days only the date counts, and of the times only the time. */
+/** When an event or a shift starts and ends. Of the days only the date counts, and of the times only the time. */
 export interface EventDates {
   startDate: Date;
   startTime: Date;
@@ -22,7 +22,7 @@ export function useEventDates(first: () => EventDates) {
     restore: (kept?: EventDates) => setDates(kept ? revived(kept) : initial),
     /** Sets a day or time that the user has picked. */
     pick: (name: keyof EventDates, picked: Date) => setDates((before) => afterPick(before, name, picked)),
-    /** Sets days and times from elsewhere, such as a linked project, exactly as they are. */
+    /** Sets days and times exactly as given. */
     lay: (known: Partial<EventDates>) => setDates((before) => ({ ...before, ...known })),
   };
 }

@@ -29,7 +29,7 @@ import { endDayFrom, formatDay, nextHour } from './quickTimes';
 const MAX_NOTES_LENGTH = 1000;
 const EMPTY = { name: '', notes: '', place: NO_PLACE };
 
-/** Creates an event with few entries, for the scheduler's own division and in the venue's time zone. */
+/** Creates an event with few entries, in the venue's time zone. */
 export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingTools, 'QuickCreateEvent'>) {
   useAppHeader({ title: 'New Event', back: navigation.goBack, action: null });
   const { userProfile } = useAuth();

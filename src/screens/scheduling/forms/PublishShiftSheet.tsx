@@ -19,7 +19,7 @@ interface PublishShiftSheetProps {
   staffName?: string;
 }
 
-/** Asks before a draft is shown to providers, and whether they hear of it. */
+/** Asks before a draft is published, and if nobody has the shift yet, whether providers are notified. */
 export function PublishShiftSheet({ visible, onClose, ...question }: PublishShiftSheetProps) {
   return (
     <ReviewSheet visible={visible} onClose={onClose}>

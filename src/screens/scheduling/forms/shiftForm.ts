@@ -16,10 +16,10 @@ import { revived, type EventDates } from '../eventFields/useEventDates';
 /** Empty after the scheduler has tapped the chosen kind again, which clears it. */
 export type AssignmentKind = 'facility' | 'field' | 'operations' | '';
 
-/** Where a shift is worked. This is one value, since a shift has either a tent or a unit. */
+/** Where a shift is worked. This is one value, since the form gives a shift either a tent or a unit. */
 export interface Assignment {
   kind: AssignmentKind;
-  /** The legacy id of the tent or unit. None until it is picked. */
+  /** The legacy id of the tent or unit, if one is chosen. */
   id?: string;
   label?: string;
 }
@@ -44,7 +44,7 @@ export const MAX_NOTES_LENGTH = 500;
 const START_HOUR = 8;
 const END_HOUR = 20;
 
-/** The first values of the form for a new shift. Once its event is known, they fit the event. */
+/** The first values of the form for a new shift. They come from its event, once it is known, and from `dayKey`. */
 export function newShiftValues(event: ShiftEvent | null | undefined, dayKey?: string): ShiftFormState {
   const state = event && (event.eventState || event.venueState);
   return {
@@ -132,7 +132,7 @@ export const SHIFT_LABELS = {
 
 export const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');
 
-/** The form's values as the user reads them. */
+/** The values that the user reads in another way than the form holds them. */
 export function shiftInWords(values: ShiftFormState) {
   const { startDate, startTime, endDate, endTime } = revived(values);
   const { id, label } = values.assignment;

@@ -25,7 +25,7 @@ import { TimeFields } from './ShiftFields';
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
 
-/** An event in the time zone of Los Angeles, which is behind that of the computer that runs the tests. */
+/** An event whose clocks differ from those of most computers that run the tests. */
 const EVENT = {
   time_zone: 'America/Los_Angeles',
   state: 'NY',

@@ -8,7 +8,7 @@ import type { SchedulingRoutes } from '../routes';
 
 import { newShiftValues, type ShiftFormState } from './shiftForm';
 
-/** The values of a new shift: what the user has chosen, and for the rest what fits its event. */
+/** The values of a new shift: what the user has chosen, and suggestions for the rest. */
 export function useNewShift({
   preselectedEventId: id,
   preselectedEventName: name,

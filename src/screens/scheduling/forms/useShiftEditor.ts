@@ -31,10 +31,7 @@ import {
 
 const NOT_EXTENDED = 'but the event dates could not be updated. Extend the event manually in Event Settings.';
 
-/**
- * The form of an existing shift. Saving, publishing and unpublishing report how they ended, and close the screen if they
- * succeeded.
- */
+/** The form of an existing shift, which can also be published or made a draft again. */
 export function useShiftEditor(shiftId: string) {
   const navigation = useNavigation();
   const loaded = useLoaded(editableShift(shiftId));
@@ -113,7 +110,7 @@ export function useShiftEditor(shiftId: string) {
   const publish = (notify: boolean, onDone: () => void) =>
     run(async () => {
       const stored = hasChanges ? await store() : { isExtended: true };
-      // The sheet closes, since the user must change something in the form below it.
+      // The sheet closes, so that the user can correct the shift in the form below it.
       if (!stored) return onDone();
       const failure = await publishDraft(shiftId, notify);
       if (failure) return showAlert('Publish Failed', failure);

@@ -21,7 +21,7 @@ const LAST_STEP = STEP_TITLES.length - 1;
 
 type Props = ScreenProps<SchedulingRoutes, 'CreateEvent'>;
 
-/** Creates an event step by step, with the shifts that a client has booked with a project. */
+/** Creates an event step by step, from a client's project if there is one. */
 export const CreateEventWizard = guardedFor({
   feature: 'event creation',
   message: 'You do not have permission to create events.',

@@ -64,7 +64,7 @@ export function useCreateEvent({ entry, draft, division, dates }: Form, onDone: 
   return { isCreating: isSending, create };
 }
 
-/** The shifts to create, one for each person that the client has booked. */
+/** The shifts to create, one for each person of a chosen suggestion. */
 function shiftsOf(suggestions: ShiftSuggestion[], event: Window, timeZone: string): FirstShift[] {
   return suggestions
     .filter(({ selected }) => selected)

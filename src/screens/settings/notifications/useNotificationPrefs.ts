@@ -15,7 +15,7 @@ export type SavePrefs = (changes: PrefChanges) => Promise<void>;
 export function useNotificationPrefs(stored: NotificationPrefs) {
   const [chosen, setChosen] = useState<PrefChanges[]>([]);
 
-  /** Shows a change at once, and takes it back if the server refuses it. */
+  /** Shows a change at once, and takes it back if it can't be saved. */
   const save: SavePrefs = async (changes) => {
     setChosen((held) => [...held, changes]);
     try {

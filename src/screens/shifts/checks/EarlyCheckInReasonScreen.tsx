@@ -5,7 +5,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import type { ShiftRoutes } from '../routes';
 import { ReasonScreen } from './ReasonScreen';
 
-/** Asks why somebody checks in long before their shift, and checks them in. */
+/** Asks why somebody checks in early, and checks them in. */
 export function EarlyCheckInReasonScreen({
   route: { params },
   navigation,

@@ -17,13 +17,13 @@ interface ActionBarProps {
   actionLoading: boolean;
   /** True once most of the shift is over. */
   canCheckOut: boolean;
-  /** The provider's own open charts of this event. */
+  /** In how many open charts of this event the provider is on the care team. */
   activeChartCount?: number;
   onMarkInRoute: () => void;
   onCheckIn: () => void;
   onCheckOut: () => void;
   onReturnToDashboard: () => void;
-  /** Opens the wrap-up, which is still missing if the provider entered their hours afterwards. */
+  /** Opens the wrap-up, which may still be missing after the check-out. */
   onWrapUp: () => void;
 }
 
@@ -42,7 +42,7 @@ export function ActionBar({ activeChartCount = 0, ...bar }: ActionBarProps) {
 
 interface OpenChartsProps {
   count: number;
-  /** Whether a check-out would be early, which isn't possible with open charts. */
+  /** Whether a check-out would be early. The page doesn't offer that with open charts. */
   isEarly: boolean;
   /** Whether the charts must be closed before the check-out, since the shift needs a wrap-up. */
   isFirst: boolean;

@@ -24,7 +24,7 @@ interface EventSectionListProps {
   eventUseCad: boolean;
 }
 
-/** The event's tools that are open to this person in this phase of their shift. */
+/** The event's tools that the user may open now. */
 export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionListProps) {
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();

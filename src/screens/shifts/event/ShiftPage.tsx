@@ -57,7 +57,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const { data: event } = useLoaded(shift.eventId ? eventOf(shift.eventId) : null);
   const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
 
-  // Schedulers and event staff can open other people's shifts, but only to read them.
+  // Somebody else's shift can only be read here.
   const isOwn = shift.providerId === user?.userId;
   const isAtWork = isOwn && phase === 'active';
   const charts = useLoaded(isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null);

@@ -5,7 +5,7 @@ type Rights = Pick<UserProfile, 'levelNumber' | 'scheduling' | 'eventOps'>;
 const SEES_ALL_FROM = 6;
 const OPENS_EVENTS_FROM = 4;
 
-/** Users without this right see only their own shifts. */
+/** Who may open the page of somebody else's shift. */
 export function maySeeAllShifts(profile: Rights | null): boolean {
   return profile !== null && (isStaff(profile) || profile.levelNumber >= SEES_ALL_FROM);
 }

@@ -20,7 +20,7 @@ type ListState = Pick<
 export type OfDay = Pick<Shift, 'shiftId' | 'startDate' | 'timeZone'>;
 
 interface DayListProps<Item extends OfDay> extends ListState {
-  /** Sorted by day. Undefined until they are loaded. */
+  /** Sorted by day. Undefined if they aren't loaded. */
   shifts: Item[] | undefined;
   emptyTitle: string;
   renderShift: (shift: Item) => ReactElement;

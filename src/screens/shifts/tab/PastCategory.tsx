@@ -8,7 +8,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { DayList } from './DayList';
 import type { CategoryProps } from './categories';
 
-/** What the provider has worked, and what became of the hours. */
+/** The provider's past shifts, and what became of their hours. */
 export function PastCategory({ pinned, openShift }: CategoryProps) {
   const { user } = useAuth();
   const { data, ...reading } = useLoaded(user ? pastShifts(user.userId) : null);

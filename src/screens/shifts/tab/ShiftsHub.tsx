@@ -21,7 +21,7 @@ import { RecentShiftsBanner, type RecentEntry } from './RecentShiftsBanner';
 import { StartAdminTimesheet } from './StartAdminTimesheet';
 
 interface ShiftsHubProps extends CategoryProps {
-  /** All of the provider's shifts but the pinned one: those of the last months, and also those still ahead. */
+  /** The provider's shifts from last week on, also those still ahead, without the pinned one. */
   past: Shift[];
   onOpen: (category: ShiftsCategory) => void;
 }

@@ -9,7 +9,7 @@ interface Tool {
   permission: Permission;
 }
 
-/** The tool for each kind of office work, with the rights that it needs. */
+/** The tools for some kinds of office work, with the rights that they need. */
 const TOOLS: Partial<Record<AdminCategory['id'], Tool>> = {
   scheduling: { screen: 'Scheduling', leastLevel: 3, permission: 'scheduling' },
   recruitment: { screen: 'UserManagement', leastLevel: 4, permission: 'manageUsers' },

@@ -38,7 +38,7 @@ export interface ShiftsCategory {
   /** The number beside the title. */
   countOf?: (shifts: Counted) => number;
   Content: (props: CategoryProps) => ReactElement | null;
-  /** A screen that opens instead of `Content`. */
+  /** A screen that the first page opens instead of `Content`. */
   screen?: 'MyTimesheets';
 }
 

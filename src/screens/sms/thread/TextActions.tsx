@@ -29,7 +29,7 @@ interface TextActionsProps {
   onClose: () => void;
 }
 
-/** The actions for a text, which open after a long press. */
+/** What the user can do with a text. */
 export function TextActions({ log, onClose, ...actions }: TextActionsProps) {
   return (
     <RisingSheet visible={log !== null} onClose={onClose}>

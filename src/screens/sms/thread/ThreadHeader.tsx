@@ -12,7 +12,7 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
 interface ThreadHeaderProps {
   phone: string;
-  /** Null for an unknown number, undefined while it is being looked up. */
+  /** Null for an unknown number, undefined as long as nothing has loaded. */
   contact: SmsContact | null | undefined;
   channel: string;
   isResolved: boolean;

@@ -17,7 +17,7 @@ import { firstLetters } from '@/lib/text/initials';
 import { pictureAddress } from '@/lib/pictureAddress';
 import type { Read } from '@/services/data/reads';
 
-/** Users from this level on can be written to by everybody. */
+/** Users from this level on can be written to by all staff. */
 const LEAST_LEVEL = 3;
 const MOST_FOUND = 20;
 

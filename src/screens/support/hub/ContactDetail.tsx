@@ -19,7 +19,7 @@ import { colors } from '@/theme/tokens';
 import { NamedRow } from '../NamedRow';
 import { useLocalTime } from './ContactRow';
 
-/** One person with every way to reach them. */
+/** One person, and how to reach them. */
 export function ContactDetail({ item }: { item: SupportItem }) {
   const ownId = useAuth().user?.chatUserId;
   const listed = contactOf(item);

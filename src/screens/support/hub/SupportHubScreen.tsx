@@ -22,7 +22,7 @@ type SupportHubView =
 const OPEN = { duration: 280, easing: Easing.out(Easing.cubic), useNativeDriver: true };
 const CLOSE = { duration: 250, easing: Easing.in(Easing.cubic), useNativeDriver: true };
 
-/** The support hub: whom to call, what to read and what to do. All of its parts open within this screen. */
+/** The support hub: whom to call, what to read and what to do. Its sections open within this screen. */
 export function SupportHubScreen({ route, navigation }: ScreenProps<SupportRoutes, 'SupportHub'>) {
   const content = useLoaded(supportContent);
   const { views, view: opened, slide, open, goBack } = useViews(navigation.goBack);

@@ -110,7 +110,7 @@ const FAILED = 'Something went wrong — try again.';
 const PICTURE_FAILED =
   "The screenshot couldn't be sent, so your report wasn't either. Try again, choose another one, or remove it.";
 
-/** Sends the report. If that fails, the screen itself says why, and everything stays for another try. */
+/** Sends the report. If that fails, the screen itself says so, and everything stays for another try. */
 function useReport(
   form: ReportForm,
   restore: (form: ReportForm) => void,

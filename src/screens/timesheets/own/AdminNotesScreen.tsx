@@ -25,7 +25,7 @@ export function AdminNotesScreen({
   const { entryId, currentNotes, category, entryType } = params;
   const field = useFocusOnOpen();
   const read = timesheet(entryId);
-  // The notes of running office work come from its sheet, so only those of a shift are loaded.
+  // The notes of running office work come from its sheet, so they aren't loaded here.
   const { data: entry } = useLoaded(entryType === 'shift' ? read : null);
   const { update } = useAdminTimesheet();
   const form = useForm(

@@ -15,7 +15,7 @@ export function summarize(entries: readonly Timesheet[]) {
   };
 }
 
-/** The entry's title. For a shift, this is the event's name. */
+/** The entry's title: for a shift the event's name, if it is known. */
 export function titleOf(entry: Timesheet): string {
   return (entry.type === 'shift' && firstLine(entry.eventName)) || entryTitle(entry);
 }

@@ -131,7 +131,7 @@ test('office work that was never ended gets its end afterwards', async () => {
   await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
   await screen.findByText('Checkout Not Recorded');
   await press('Log Checkout Time');
-  // The end must be chosen first. Otherwise a quick tap would submit the whole night.
+  // The end must be chosen first. Otherwise a quick tap would submit hours that nobody worked.
   await press('Save');
   await screen.findByText('End time must be after start time.');
   await press('OK');

@@ -160,7 +160,7 @@ function LinkAndTimes({ draft, onChange }: PartProps) {
   const { link, linkMode, provider } = draft;
   const found = useLoaded(link?.eventId && !link.timeZone ? zoneOfEvent(link.eventId) : null);
   const zone = link?.timeZone ?? found.data;
-  // Times can only be entered once it is known in which time zone they are.
+  // No times can be entered while the event's time zone is being looked up.
   const isZoneKnown = !link?.eventId || zone !== undefined || found.failed;
   const pickEvent = usePicker(searchPicker, 'tsEvent', (event) => onChange(withEvent(event)));
   const pickShift = usePicker(linkShiftPicker, 'tsShift', (shift) => onChange(withShift(shift)));

@@ -9,7 +9,7 @@ interface KpiBarProps {
   totalSeconds: number;
 }
 
-/** How much of the week is still to be reviewed. */
+/** How far the review of the week has come. */
 export function KpiBar({ pending, approved, providers, totalSeconds }: KpiBarProps) {
   return (
     <FiguresBar

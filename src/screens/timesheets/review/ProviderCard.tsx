@@ -102,7 +102,7 @@ interface ForAllProps {
   onPress: () => void;
 }
 
-/** A button for all of the provider's timesheets. Two of them fit beside each other on a phone. */
+/** A button for all of the provider's pending timesheets. Two of them fit beside each other on a phone. */
 function ForAll({ icon, label, isMain = false, onPress }: ForAllProps) {
   const ink = isMain ? colors.white : 'textPrimary';
   return (

@@ -30,7 +30,7 @@ import { ProviderCard } from './ProviderCard';
 import { createPlaces, pendingOf, piecesOf } from './reviewQueue';
 import { createQuestions, ReviewSheets, type Questions } from './ReviewSheets';
 
-/** Everybody else's hours of a week, for those who approve them. */
+/** The review queue of a week, for those who approve hours. */
 export const TimesheetReviewScreen = guardedFor({
   feature: 'timesheet review',
   message: 'You do not have permission to review timesheets.',
@@ -148,7 +148,7 @@ interface GroupPieceProps {
   questions: Questions;
 }
 
-/** A part of a provider's card, drawn again only when their hours change, since a week can have sixty cards. */
+/** A part of a provider's card. A change in another card doesn't draw it again, since a week can have sixty. */
 const GroupPiece = memo(function GroupPiece({
   group,
   first,

@@ -9,7 +9,7 @@ export interface Link {
   shiftId: string | null;
   eventId: string | null;
   eventName: string | null;
-  /** Null for an event that was chosen without a shift. Its time zone is looked up. */
+  /** If this is null, the event's time zone is looked up. */
   timeZone: string | null;
 }
 

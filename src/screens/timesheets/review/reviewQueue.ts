@@ -28,7 +28,7 @@ function keyOfGroup({ entries }: ReviewGroup): string {
 }
 
 /**
- * Who has most to review comes first, but only when the week is opened: later on nobody's card moves away from under the
+ * Who has the most entries comes first, but only when the week is opened: later on nobody's card moves away from under the
  * reviewer's finger.
  */
 export function createPlaces() {

@@ -21,7 +21,7 @@ const TONES: Partial<Record<string, BadgeTone>> = {
   changed: 'info',
 };
 
-/** A trip, with all that the traveler needs to know on the way. */
+/** A trip, with what the traveler needs to know on the way. */
 export function TravelCard({ request }: { request: TravelRequest }) {
   const { mode, status, window_start, window_end, eventTz, lodging, rental, rideshare } = request;
   const days = formatWindowRange(window_start, window_end, eventTz);

@@ -22,7 +22,7 @@ type Props = ScreenProps<UniformRoutes, 'ProductCatalogAdmin'>;
 
 export const ProductCatalogAdminScreen = forUniformManagers(Catalog);
 
-/** Everything that the store sells or managers hand out. */
+/** All products, also those that the store doesn't sell. */
 function Catalog({ navigation }: Props) {
   const products = useLoaded(allProducts);
   const columns = useColumns({ most: 2 });

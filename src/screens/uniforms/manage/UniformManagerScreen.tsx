@@ -27,7 +27,7 @@ import { OrderListCard } from './OrderListCard';
 
 const MAX_WIDTH = 900;
 
-/** All uniform orders, by the next step for which they wait. */
+/** The uniform orders, by the next step for which they wait. */
 export const UniformManagerScreen = forUniformManagers(UniformManager);
 
 function UniformManager() {
@@ -134,7 +134,7 @@ function Pipeline({ counts }: { counts: PipelineCounts }) {
   );
 }
 
-/** A bar that shows how many orders are at which stage. */
+/** A bar that shows how far the orders have come, except for those on hold. */
 function PipelineBar({ counts }: { counts: PipelineCounts }) {
   const parts: [ColorValue, number][] = [
     ['alert', counts.new],

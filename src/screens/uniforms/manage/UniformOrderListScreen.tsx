@@ -35,7 +35,7 @@ const TITLES: Record<OrderSection, string> = {
 
 export const UniformOrderListScreen = forUniformManagers(OrderList);
 
-/** The orders that wait for the same next step. */
+/** The orders of one section, such as "On Hold". */
 function OrderList({ route, navigation }: Props) {
   const { section } = route.params;
   const isNew = section === 'new';

@@ -11,7 +11,7 @@ import { askFirst } from '@/services/ask';
 
 import { useRefundLock } from '../access';
 
-/** Refunds or cancels the whole order, which can't be undone. */
+/** Refunds or cancels the whole order. */
 export function OrderManagement({ order }: { order: UniformOrder }) {
   const lock = useRefundLock(order);
   const rest = refundableRest(order);

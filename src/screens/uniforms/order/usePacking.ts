@@ -13,7 +13,7 @@ interface Tick {
   status: 'Packed' | 'Pending';
 }
 
-/** The order's items with their ticks. A tick shows at once, and is taken back if the server refuses it. */
+/** The order's items with their ticks. A tick shows at once, and is taken back if it can't be saved. */
 export function usePacking(order: UniformOrder) {
   const [ticks, setTicks] = useState<Partial<Record<string, Tick>>>({});
   const items = order.items.map((item) => ({ ...item, ...ticks[item.id] }));

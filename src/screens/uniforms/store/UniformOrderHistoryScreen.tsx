@@ -28,7 +28,7 @@ const STATUS_COLORS: Partial<Record<string, ThemeColor>> = {
   Refunded: 'orderCancelled',
 };
 
-/** What the user has ordered, the newest first. */
+/** What the user has ordered in the uniform store. */
 export function UniformOrderHistoryScreen({ navigation }: ScreenProps<UniformRoutes, 'UniformOrderHistory'>) {
   const { user } = useAuth();
   const orders = useLoaded(user && myOrders(user.userId));

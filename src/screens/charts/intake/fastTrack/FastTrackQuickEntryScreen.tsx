@@ -20,7 +20,7 @@ import { PatientTypeQuestion } from './PatientTypeQuestion';
 import { useCreateFastTrack } from './useCreateFastTrack';
 import { useFastTrackForm } from './useFastTrackForm';
 
-/** Charts a blister in half a minute: what it is, what was done, finished. */
+/** Charts something minor, such as a blister, on a single screen. */
 export function FastTrackQuickEntryScreen({
   route,
   navigation,

@@ -52,7 +52,7 @@ export function InterventionsQuestion({ form, onChange }: FastTrackFields) {
           )}
         </Row>
       </Question>
-      {/* The allergies still show if the medicine is deselected, since an allergy may be the reason. */}
+      {/* Allergies that were entered still show if the medicine is deselected, since one may be the reason. */}
       {(hasMedicine || allergyStatus !== '') && (
         <Question label="Allergies">
           <AllergyChoices {...{ allergyStatus, allergies }} onChange={onChange} />

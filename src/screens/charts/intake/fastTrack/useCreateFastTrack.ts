@@ -56,7 +56,9 @@ export function useCreateFastTrack(
       { failureTitle: 'Could not create chart', then: () => finish(open) },
     );
 
-  /** Whether an earlier try created the chart, and the form has changed since. That chart is completed and can't change. */
+  /**
+   * Whether an earlier try created the chart, and the form has changed since. Another try doesn't change a completed chart.
+   */
   async function isThereAsSentBefore(): Promise<boolean> {
     if (!sent || JSON.stringify(sent) === JSON.stringify(form)) return false;
     const found = fetchChartById(chartId).catch(() => {

@@ -17,7 +17,7 @@ const newEntry = (): Entry => ({
   form: EMPTY_FAST_TRACK,
 });
 
-/** The short form for a new patient, kept on the phone until the chart is created. */
+/** The short form for a new patient, kept on the phone. */
 export function useFastTrackForm(params?: Beginning) {
   const { entry, setEntry, create, finish } = useUncharted<Entry>({
     form: 'fast-track',

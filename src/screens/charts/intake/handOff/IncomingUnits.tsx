@@ -40,7 +40,7 @@ export function IncomingUnits({ eventId, isReceiving, onReceive }: IncomingUnits
 
 interface CallProps extends Pick<IncomingUnitsProps, 'isReceiving' | 'onReceive'> {
   call: OpenIncidentSummary;
-  /** Undefined until it is known. */
+  /** Undefined while they aren't loaded. */
   units: string | undefined;
 }
 

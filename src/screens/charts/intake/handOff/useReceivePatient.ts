@@ -22,7 +22,7 @@ interface Waiting {
   takenAt?: string;
 }
 
-/** After this time, somebody else may have received the patient. */
+/** After this time, the user is asked whether the patient must still be received. */
 const FRESH_MS = 60 * 60_000;
 const TRIED_AGAIN_MS = 15_000;
 
@@ -35,8 +35,8 @@ interface Options {
 }
 
 /**
- * Receives a patient from a unit. If the server can't be reached, the patient waits here until the network is back, even if
- * the app is closed meanwhile.
+ * Receives a patient from a unit. If the server can't be reached, the patient waits on the phone, even if the app is closed
+ * meanwhile.
  */
 export function useReceivePatient({ eventId, facilityName, open, browse }: Options) {
   const [isReceiving, setReceiving] = useState(false);

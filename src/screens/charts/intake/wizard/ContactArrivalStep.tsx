@@ -29,7 +29,7 @@ import { useOwnUnit } from './useOwnUnit';
 interface ContactArrivalStepProps extends StepProps {
   /** Empty without an event. */
   eventId: string;
-  /** Called when this step has no more questions. */
+  /** Called when it is clear how the patient came into care. */
   onAutoAdvance: () => void;
   missed: Partial<MissedPatient>;
 }

@@ -18,7 +18,7 @@ import { colors, spacing } from '@/theme/tokens';
 import { resolveFacilityPreselect } from './facilityPreselect';
 import type { StepProps } from './steps';
 
-/** The event's tents. That of the user's shift is filled in by itself. */
+/** The event's tents. The one of the user's shift is preselected. */
 export function useFacilities(
   eventId: string,
   { linkedFacilityId }: StepProps['data'],
@@ -48,12 +48,12 @@ function link({ id, facilityName }: MedicalFacility, onUpdate: StepProps['onUpda
 }
 
 interface FacilityQuestionProps extends StepProps {
-  /** The patient was met in the field, by a crew member who works at a tent. */
+  /** The patient was met in the field. */
   isField: boolean;
   facilities: Loaded<MedicalFacility[]>;
 }
 
-/** Which tent treats the patient. */
+/** Asks for the tent that the chart is linked to. */
 export function FacilityQuestion({ data, onUpdate, isField, facilities }: FacilityQuestionProps) {
   if (data.linkedFacilityId) {
     return (

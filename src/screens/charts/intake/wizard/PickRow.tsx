@@ -10,7 +10,7 @@ import { spacing } from '@/theme/tokens';
 interface PickRowProps {
   /** What is picked, for screen readers. */
   label: string;
-  /** Empty until something was picked. */
+  /** Empty while nothing is picked. */
   value: string;
   placeholder: string;
   icon: IconName;

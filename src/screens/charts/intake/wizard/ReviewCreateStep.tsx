@@ -32,7 +32,7 @@ interface ReviewCreateStepProps {
   seenAt: string;
 }
 
-/** All that was entered, before the chart is made of it. */
+/** What was entered, before the chart is made of it. */
 export function ReviewCreateStep({ data, onUpdate, eventName, seenAt }: ReviewCreateStepProps) {
   const missing = missingItems(data);
   const name = shownName(data);

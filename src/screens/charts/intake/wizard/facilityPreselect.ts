@@ -4,7 +4,7 @@ interface Situation {
   alreadyAttempted: boolean;
   facilities: readonly MedicalFacility[];
   currentFacilityId: string;
-  /** Where the user works today. */
+  /** The tent of the user's shift. */
   assignedFacilityId: string | null | undefined;
 }
 

@@ -30,7 +30,7 @@ const triedIn = ({ sent }: Intake) => [sent ?? []].flat();
 
 const photoName = ({ chartId }: Intake) => `unknown-${chartId}`;
 
-/** The wizard's entries for a new patient, kept on the phone until the chart is created. */
+/** The wizard's entries for a new patient, kept on the phone. */
 export function useIntakeForm(params?: Beginning) {
   const {
     entry: intake,

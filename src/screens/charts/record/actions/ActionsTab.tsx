@@ -35,7 +35,7 @@ import { TransportSummary } from './TransportSummary';
 
 const GAP = spacing.lg;
 
-/** Everything that documents and closes a patient's visit, apart from the care itself. */
+/** A chart's documents, disposition and signatures, and the buttons to complete or delete it. */
 export function ActionsTab() {
   const { chart, isRefreshing, refresh } = useChart();
   const reads = {

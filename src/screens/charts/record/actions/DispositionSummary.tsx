@@ -13,7 +13,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 
 import { useMomentOf } from '../../entry/useMomentOf';
 
-/** How and when a patient was released, refused, walked off or died, as it was written down then. */
+/** How and when a patient was released, refused, walked off or died. */
 export function DispositionSummary({ chart }: { chart: NativeChart }) {
   const { eventTimeZone } = useChart();
   const momentOf = useMomentOf();

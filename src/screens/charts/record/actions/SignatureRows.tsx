@@ -26,7 +26,7 @@ interface SignatureTexts {
   isDone?: boolean;
 }
 
-/** Who has signed, and who still has to. */
+/** Who has signed, and who hasn't yet. */
 export function SignatureRows({ chart }: { chart: NativeChart }) {
   const { signatures, treatments, isCompleted } = useChart();
   const { navigate } = useNavigation();

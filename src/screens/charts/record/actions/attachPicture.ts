@@ -27,9 +27,9 @@ export async function choosePicture(chartId: string, category: string): Promise<
 }
 
 /**
- * Uploads a picture and adds it to the chart. If no answer comes, the picture stays on the phone and is sent later, since
- * the patient can't wait for the network. If the server refuses it, the user is asked whether to try again, on whatever
- * screen they are: a photo of a wound can't be taken twice.
+ * Uploads a picture and adds it to the chart. If no answer comes, a picture that is stored on the phone is sent later, since
+ * the patient can't wait for the network. Otherwise the user is asked whether to try again, on whatever screen they are: a
+ * photo of a wound can't be taken twice.
  */
 export async function attachPicture(
   attachment: Omit<ChartPicture, 'id' | 'takenAt'>,

@@ -153,7 +153,7 @@ function useNewMessages(
     if (isRead && newest && userId) markRead();
   }, [isRead, threadId, newest, userId]);
 
-  // If the list of threads knows of a newer message, the live connection has missed it.
+  // If the list of threads knows of a newer message, the live connection may have missed it.
   const listed = chat.threads.find(({ id }) => id === threadId);
   const isBehind = isRead && newest !== '' && (listed?.lastMessageTimestamp ?? 0) > Date.parse(newest);
   useEffect(() => {

@@ -95,7 +95,7 @@ function SelectRow({ count, disabled, onPress }: SelectRowProps) {
 
 interface DrugCardProps {
   name: string;
-  /** Undefined if the drug isn't in the catalog. */
+  /** Undefined if the catalog doesn't have the drug, or isn't loaded. */
   drug?: RecreationalDrug;
   onPress?: () => void;
   onRemove?: () => void;

@@ -18,7 +18,7 @@ interface NarrativeRowProps {
   icon: IconName;
 }
 
-/** A long text of the chart. Its editor overwrites nothing newer, so it opens from an older copy too. */
+/** A text of the chart. Its editor overwrites nothing newer, so it opens from an older copy too. */
 export function NarrativeRow({ label, title = label, field, text, ...row }: NarrativeRowProps) {
   const { navigate } = useNavigation();
   const { chart } = useChart();

@@ -48,7 +48,7 @@ export function PatientCard({ chart }: { chart: NativeChart }) {
   );
 }
 
-/** What a crew has written, in sentences. */
+/** A longer text, below its label. */
 const Words = ({ label, text }: { label: string; text: string }) => (
   <Column accessible padY={9} gap={4}>
     <Text color="textSecondary">{label}</Text>

@@ -10,8 +10,8 @@ import { changed } from '@/services/data/reads';
 import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
 
 /**
- * The column of the chart behind a control. A change shows at once. If the server refuses it, the stored value comes back,
- * and the user reads why. `seen` is the value that was shown on the screen where the user made the choice.
+ * The column of the chart behind a control. A change shows at once. If it can't be saved, the stored value comes back, and
+ * the user reads why. `seen` is the value that was shown on the screen where the user made the choice.
  */
 export function useChartColumn<Name extends keyof ChartRow, Value extends ChartRow[Name]>(
   column: Name,

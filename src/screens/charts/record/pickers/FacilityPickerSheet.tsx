@@ -73,7 +73,7 @@ const Kind = ({ text }: { text: string }) =>
     </Text>
   );
 
-/** The name of the chart's tent. Undefined while no tent is set. */
+/** What the row for the chart's tent says. Undefined while no tent is set. */
 export function facilityRowValue(
   facilities: readonly MedicalFacility[],
   isLoaded: boolean,

@@ -28,7 +28,7 @@ interface NumberPadProps {
   title: string;
   tile: VitalTile['key'];
   field: keyof VitalFormParams;
-  /** The form's values for this pad. Undefined if nothing was entered. */
+  /** The form's values for this pad, as far as they were entered. */
   given: VitalFormParams;
   age?: number;
   unit: string;

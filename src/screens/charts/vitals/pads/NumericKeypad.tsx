@@ -74,7 +74,7 @@ function KeyButton({ value, ...handlers }: { value: Key } & TouchableProps) {
   );
 }
 
-/** All keys and the value above them show at once, so that nobody scrolls between two digits. */
+/** Small screens have smaller keys, so that nobody scrolls between two digits. */
 function useKeyHeight(): number {
   const { height } = useWindowDimensions();
   if (height < 600) return 44;

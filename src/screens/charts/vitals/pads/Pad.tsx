@@ -20,7 +20,7 @@ const NEXT_WIDTH = 105;
 interface PadProps {
   title: string;
   tile: VitalTile['key'];
-  /** The patient's age, if the value is graded by it. */
+  /** The patient's age, for values that are graded by it. */
   age?: number;
   /** What the pad holds, for the form. */
   texts: VitalFormParams;

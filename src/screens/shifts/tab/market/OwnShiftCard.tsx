@@ -10,7 +10,7 @@ import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { askFirst } from '@/services/ask';
 import { attempt } from '@/services/attempt';
 
-/** One of the provider's next shifts, which they may offer to colleagues. */
+/** One of the provider's next shifts. If trades are enabled, it can be offered to colleagues. */
 export function OwnShiftCard({ shift, onPress }: { shift: Shift; onPress: () => void }) {
   const { navigate } = useNavigation();
   const { user } = useAuth();

@@ -46,7 +46,7 @@ function outcomeOf(response: ShiftResponse): StoryEntry {
   return { icon: 'hourglass', text: 'Waiting on scheduling', at: null };
 }
 
-/** Why the answer doesn't count at the moment. Null if it does. */
+/** Why the answer doesn't count at the moment, if it may count again. Null otherwise. */
 export function pauseOf({ shiftStatus, reason }: ShiftResponse): string | null {
   return shiftStatus === 'withdrawn' ? reason : null;
 }

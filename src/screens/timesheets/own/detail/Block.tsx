@@ -52,7 +52,7 @@ interface BannerProps {
   color: 'destructive' | 'alert';
 }
 
-/** What somebody must know first about a timesheet, such as why it was rejected. */
+/** What somebody must know first, such as why a timesheet was rejected. */
 export function Banner({ icon, label, text, color }: BannerProps) {
   const shade: ColorValue = tint(colors[color], '1F');
   return (

@@ -30,7 +30,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
   const { id, timeStart, timeEnd, scheduledEnd, eventTimeZone: timeZone } = entry;
   const { navigate } = useNavigation();
   const [start, setStart] = useState(() => dateOf(timeStart));
-  // If the work was forgotten days ago, only the provider knows its end, and chooses it from the day of the start.
+  // If the provider forgot the clock, only they know when the work ended. They choose its end from the day of the start.
   const [end, setEnd] = useState(() =>
     dateOf(timeEnd || scheduledEnd || (isForgotten(entry, serverTime()) ? timeStart : null)),
   );
