@@ -79,7 +79,8 @@ test('a forgotten password is replaced through the link in the mail', async ({
   const setPassword = page.getByRole('button', { name: 'Set Password & Sign In' });
   await setPassword.click();
   await expect(page.getByRole('alert')).toContainText('check your connection');
-  // Another password never reaches the server, and then the first one is tried again.
+  // The server has already set the first password. The app must still remember that after another password has failed to
+  // reach the server.
   await page.route(BACK_END, (route) => route.abort());
   await enter('the best one');
   await setPassword.click();

@@ -24,6 +24,6 @@ async function openApp(link: string, failure: string, advice?: string): Promise<
 }
 
 async function openLink(link: string): Promise<void> {
-  // The screen with this button shows the place too, so a phone without a browser needs no message.
+  // Every screen that offers directions also shows the place, so a phone that can't open the link needs no message.
   await Linking.openURL(link).catch(() => {});
 }

@@ -1,4 +1,4 @@
-/** Ready-made ideas for the tents' bingo, which the hosted project gets from an assistant. */
+/** Ready-made ideas for the tents' bingo. In the hosted project, an AI assistant writes them. */
 const IDEAS = [
   'Lost shoe at the tent',
   'Asks for a phone charger',

@@ -6,8 +6,9 @@ import type { Mail } from '../../server/mailbox';
 export type Letter = Omit<Mail, 'sentAt'>;
 
 /**
- * Does what a recruiter asks, then sends the letters that the work has returned. A request that comes again does nothing.
- * Recruiters read a refusal as it stands, so its text is the whole answer.
+ * Does what a recruiter asks, then sends the letters that the work has returned. With an idempotency key, a repeated request
+ * does nothing; without one, the work must notice that it is done already. Recruiters read a refusal as it stands, so its
+ * text is the whole answer.
  */
 export async function answerRecruiter(
   call: FunctionCall,

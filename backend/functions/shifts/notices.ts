@@ -22,7 +22,7 @@ export async function sendPrepared(call: FunctionCall, notices: PreparedNotice[]
   }
 }
 
-/** Who still has to get this notice, as the server may have sent it already. */
+/** Takes the notice over for sending: returns who still has to get it, and marks it as sent. */
 export async function stillToTell({ asService }: FunctionCall, notice: object): Promise<string[]> {
   const { rows } = await asService((sql) =>
     sql.query<{ recipients: string[] }>('select market.take_notice($1) as recipients', [

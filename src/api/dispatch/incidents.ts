@@ -2,7 +2,7 @@ import { allRows } from '@/services/data/allRows';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-/** A call as pickers list it. All texts are there to be searched, so none is null. */
+/** A call as pickers list it. No text is null, so that pickers can search and show them as they are. */
 export interface CadIncident {
   /** The legacy id, or the hosted one where there is no other. */
   id: string;

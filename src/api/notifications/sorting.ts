@@ -14,7 +14,7 @@ export function isSmsNotification({ title, data: { type = '' } }: Line): boolean
   return Object.hasOwn(smsKinds, type) || startsWithOneOf(title, [...URGENT_TITLES, 'Pending SMS']);
 }
 
-/** Whether the notification is about a message that somebody wrote. All others are alerts. */
+/** Whether the notification belongs to a conversation. All others are alerts, a guardian's own messages too. */
 export function isMessageNotification(notification: Line): boolean {
   const { category, data } = notification;
   return (
@@ -32,7 +32,7 @@ export function isUrgentNotification({ title, category, data }: Line): boolean {
   return kindOf(data, category)?.tier === 'urgent' || startsWithOneOf(title, URGENT_TITLES);
 }
 
-/** Whether the notification is about a message on a patient, by the care team or a guardian. */
+/** Whether the notification is about what a care team writes, to each other or to a guardian. */
 export function isChartNotification({ data }: Line): boolean {
   return data.type === 'chart_chat' || ['chart', 'chart_guardian'].includes(data.threadType ?? '');
 }

@@ -10,7 +10,7 @@ import { returnablesOf, type TurnoutFormData } from './equipment';
 type Tables = Database['public']['Tables'];
 
 const LOG_SIZE = 1000;
-/** Without the signatures, which only the event's paper shows. */
+/** Without the witnesses' signatures, which show only in the narcotics log, a PDF. */
 const TURNOUT_COLUMNS = `id, provider_id, provider_name, radio_number, radio_attachment, medical_bag, aed, wheelchair,
   narcotics_kit, narcotics_witness_name, vehicle_id, unit_id_searchable, care_level, transport_capability, status,
   issued_at`;
@@ -33,7 +33,7 @@ export interface CrewTurnout {
   unitIdSearchable: string | null;
   careLevel: string | null;
   transportCapability: string | null;
-  /** "active" while something is out. */
+  /** "active", or "returned" once everything but the vehicle is back. */
   status: string;
   issuedAt: string;
 }
@@ -80,8 +80,8 @@ export async function fetchEventTurnouts(eventId: string): Promise<CrewTurnout[]
 }
 
 /**
- * Events that are over while somebody still has equipment to give back. Looks at the given events, and at those where the
- * user has handed equipment out.
+ * Events that are over while somebody still has equipment to give back. In the given events anybody counts, in others only
+ * those whose equipment the user was the last to enter.
  */
 export const eventsMissingEquipment = (
   userId: LegacyUserId,
@@ -116,7 +116,7 @@ export const providerTurnout = (eventId: string, providerId: LegacyUserId): Read
   },
 });
 
-/** In words, what equipment the user still has to give back when they leave the event. Null for nothing. */
+/** In words, what equipment the user still has to give back before they go home. Null for nothing. */
 export async function fetchOwnEquipment(eventId: string): Promise<string | null> {
   const { data } = await getDataClient().rpc('get_my_equipment', { p_event_id: eventId }).throwOnError();
   return data;
@@ -185,7 +185,7 @@ export async function saveTurnout(
 
 export type ReturnableItem = 'radio_number' | 'medical_bag' | 'aed' | 'wheelchair' | 'narcotics_kit';
 
-/** Takes back all items or none. Somebody who gives back their last item has returned everything. */
+/** Takes back all the named items or none. With the last item that somebody has, their turnout is "returned". */
 export async function returnItems(
   turnoutId: string,
   items: readonly ReturnableItem[],

@@ -4,7 +4,7 @@ import type { FieldResult } from './editorHandBack';
 
 /** What the search picker answers. */
 export interface SearchPickerItem {
-  /** The record's legacy id, as far as it has one. For a state, its abbreviation. */
+  /** The legacy id of a venue, an event or a person, the hosted id of a project, or the abbreviation of a state. */
   id: string;
   name: string;
   subtitle?: string;

@@ -27,7 +27,10 @@ interface StepsScreenProps {
   overlay?: ReactNode;
 }
 
-/** Leads through something step by step. The back arrow leads to the step before, and the cross leaves the screen. */
+/**
+ * Leads through something step by step. The back arrow leads to the step before, or from the first step out of the screen.
+ * The cross always leaves it.
+ */
 export function StepsScreen({
   titles,
   step,

@@ -88,7 +88,7 @@ export function ConversationRow({
 interface TextsProps {
   conversation: SmsConversation;
   name: string;
-  /** Hides the marks for new messages. */
+  /** Leaves out the number of unread messages and the dot for unanswered ones. */
   isQuiet: boolean;
 }
 

@@ -8,7 +8,10 @@ const count = (change: number) => layers.change({ open: layers.current().open + 
 export const isLayerOpen = () => layers.current().open > 0;
 export const watchLayers = layers.subscribe;
 
-/** For a sheet or another layer that lies over a screen, but is no screen itself. */
+/**
+ * Counts a sheet or another layer as open while `isShown`. Questions that the app asks by itself wait until no layer is
+ * open.
+ */
 export function useOpenLayer(isShown: boolean): void {
   useEffect(() => {
     if (!isShown) return;

@@ -40,7 +40,7 @@ import { DosagePickerScreen } from './treatments/DosagePickerScreen';
 import { EditDemographicsScreen } from './demographics/EditDemographicsScreen';
 import { vitalRoutes, type VitalRoutes } from './vitals/routes';
 
-/** Screens that don't need the chart's id get it too, so that telemetry can tell which chart was open. */
+/** Some screens get the chart's id only so that telemetry can tell which chart was open. */
 type OfChart = { chartId: string };
 
 /** A patient who wasn't charted when they were treated. The crew must say when that was. */

@@ -82,7 +82,7 @@ export function dayGroupLabel(start: string, zone: Zone, now: Date): string {
   return word + formatDay(start, 'Mon, Jan 5', zone);
 }
 
-/** Whether the shift should have begun, and hasn't. Shifts that still need somebody don't count. */
+/** Whether the shift should have begun, and hasn't. Open shifts don't count, but drafts do. */
 export function isShiftLate(shift: AdminShift, now: number): boolean {
   const isOver = ['completed', 'checked_out', 'cancelled'].includes(shift.status.toLowerCase());
   return (
@@ -94,7 +94,7 @@ function isLive({ clockInTime, clockOutTime, status }: AdminShift): boolean {
   return !clockOutTime && (Boolean(clockInTime) || status.toLowerCase() === 'in_route');
 }
 
-/** Whether the event's shifts show before anybody opens them: today's, and where somebody is at work or on the way. */
+/** Whether the event's shifts show before anybody opens them: today's, and where somebody is at work. */
 export function isOpenAtFirst({ dayKey, shifts }: ActiveUpcomingEvent, now: Date): boolean {
   return dayKey === dateKeyInTz(now) || shifts.some(isLive);
 }

@@ -131,7 +131,7 @@ type IvAccess = Pick<Treatment, 'ivGauge' | 'ivSite'>;
 
 /**
  * Names in the notes the IV through which a medicine was given, in place of one that was chosen before. What the user types
- * after it has a line of its own.
+ * after the IV has a line of its own.
  */
 export function withIvLink(notes: string, accesses: readonly IvAccess[], chosen: IvAccess | null): string {
   const links = accesses.map(linkTo);

@@ -16,7 +16,7 @@ import { RecheckBanner } from '../record/details/RecheckBanner';
 import type { VitalsDraft } from './useVitalsEntry';
 import { VitalCard } from './VitalCard';
 
-/** All sets of vital signs of a patient, the newest first. */
+/** All sets of vital signs in a chart, the newest first. */
 export function VitalsTab() {
   const { navigate } = useNavigation();
   const { chart, vitals, isCompleted, isRefreshing, refresh } = useChart();

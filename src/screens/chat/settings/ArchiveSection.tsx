@@ -68,7 +68,7 @@ export function ArchiveSection({ channel, change }: { channel: ChannelDetails; c
 }
 
 interface ActionProps extends Pick<ComponentProps<typeof Button>, 'kind' | 'icon' | 'label'> {
-  /** The question before the work begins, below the button's label. */
+  /** What the dialog says before the work begins. Its title is the button's label. */
   message: string;
   yes: string;
   work: () => Promise<unknown>;
@@ -76,7 +76,7 @@ interface ActionProps extends Pick<ComponentProps<typeof Button>, 'kind' | 'icon
   change: ChannelChange;
 }
 
-/** A button that leads back to the lists once its work is done. */
+/** A button that closes the conversation once its work is done. */
 function Action({ kind, icon, label, message, yes, work, fallback, change }: ActionProps) {
   const navigation = useNavigation<NativeStackNavigationProp<ParamListBase>>();
   async function finish() {
