@@ -260,12 +260,17 @@ begin
     'travel_profile', p_user_id::text, viewed.id);
 end $$;
 
+-- The time zone of a trip's event.
+create function travel.zone_of(trip public.travel_requests) returns text
+language sql stable security definer set search_path = '' as $$
+  select public.event_zone(bubble_id) from public.events where project_id = trip.project_id limit 1
+$$;
+
 -- The time zone in which an airport run is planned: its own, or else that of the event.
 create function travel.zone_of(run public.travel_pickups) returns text
 language sql stable security definer set search_path = '' as $$
   select coalesce(run.pickup_tz, (
-    select public.event_zone(e.bubble_id) from public.travel_requests trip join public.events e using (project_id)
-    where trip.id = run.travel_request_id limit 1
+    select travel.zone_of(trip) from public.travel_requests trip where id = run.travel_request_id
   ))
 $$;
 
@@ -315,12 +320,18 @@ exception when invalid_parameter_value then
   return 'UTC';
 end $$;
 
+-- The day and time of a moment, such as: Dec 24, 07:00
+create function travel.moment_in_words(at timestamptz, zone text) returns text
+language sql stable set search_path = '' as $$
+  select to_char(at at time zone zone, 'Mon FMDD, ') || public.clock_time(at, zone)
+$$;
+
 -- An airport run in words, such as: Elena Brooks · Dec 24, 07:00 · JFK, terminal 5. The name is the traveler's. In notices
 -- to the traveler, `who` is the driver's name, or empty without one.
 create function travel.summary_of(run public.travel_pickups, who text default null) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', nullif(coalesce(who, traveller.full_name), ''),
-    to_char(run.pickup_time at time zone zone, 'Mon FMDD, ') || public.clock_time(run.pickup_time, zone), run.location)
+    travel.moment_in_words(run.pickup_time, zone), run.location)
   from public.travel_requests trip
   left join staff.people traveller on traveller.auth_user_id = trip.user_id,
   lateral travel.known_zone(travel.zone_of(run)) zone

@@ -220,16 +220,12 @@ declare
   about constant text := new.id || ' preferences';
   wishes constant text[] := travel.preferences_of(new);
   known constant text[] := coalesce(market.unsay('travel ' || about), travel.preferences_of(old));
-  zone constant text := coalesce((
-    select public.event_zone(bubble_id) from public.events where project_id = new.project_id limit 1
-  ), 'UTC');
-  leaves constant timestamptz := new.traveler_outbound_earliest_at;
-  returns constant timestamptz := new.traveler_return_earliest_at;
+  zone constant text := travel.known_zone(travel.zone_of(new));
   news constant text := (
     select string_agg(words, ' · ') from unnest(wishes, known, array[
       'From ' || new.departure_airport_code,
-      'Leaves after ' || to_char(leaves at time zone zone, 'Mon FMDD, ') || public.clock_time(leaves, zone),
-      'Home after ' || to_char(returns at time zone zone, 'Mon FMDD, ') || public.clock_time(returns, zone),
+      'Leaves after ' || travel.moment_in_words(new.traveler_outbound_earliest_at, zone),
+      'Home after ' || travel.moment_in_words(new.traveler_return_earliest_at, zone),
       new.traveler_notes
     ]) wish (is_now, was, words) where is_now is distinct from was
   );

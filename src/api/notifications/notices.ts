@@ -181,7 +181,9 @@ export async function notifyChartChatMessage(message: {
     title: isToGuardian ? `${senderName} to the guardian` : `Care Team — ${patientLabel}`,
     body: isToGuardian ? shown : `${senderName}: ${shown}`,
     data: {
-      ...{ chartId, messageId, initialTab: 'chat' },
+      chartId,
+      messageId,
+      initialTab: 'chat',
       ...(isToGuardian && { threadType: 'chart_guardian' }),
     },
   });
