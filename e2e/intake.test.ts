@@ -15,12 +15,14 @@ const film = path.join(folder, 'licence.y4m');
 test.use({ launchOptions: browserWith(...fakeCamera(film)) });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-const year = new Date().getFullYear() - 30;
+/** Thirty and a half years ago, so that the patient is 30 in every time zone, also as a year begins. */
+const born = new Date(new Date().getFullYear() - 30, new Date().getMonth() - 6, 15);
+const birthMonth = String(born.getMonth() + 1).padStart(2, '0');
 const LICENCE = [
   '@',
   '\x1e\rANSI 636001100002DL00410278ZN03190008DLDCSRIVERA',
   'DACELENA',
-  `DBB0101${year}`,
+  `DBB${birthMonth}15${born.getFullYear()}`,
   'DBC2',
   '',
 ].join('\n');
