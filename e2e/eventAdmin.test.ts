@@ -81,7 +81,8 @@ async function endADayEarlier(page: Page) {
   // The day before the last may be in the previous month.
   if (end.getUTCDate() > new Date(noonAhead(32)).getUTCDate()) await button(page, 'Previous month').click();
   const month = end.toLocaleDateString('en-US', { month: 'long', timeZone: 'UTC' });
-  await button(page, `${end.getUTCDate()} ${month} ${end.getUTCFullYear()}`).click();
+  const lastDay = `${end.getUTCDate()} ${month} ${end.getUTCFullYear()}`;
+  await page.getByRole('button', { name: lastDay, exact: true }).click();
   await button(page, 'Confirm').click();
   await button(page, 'Save').click();
 }
