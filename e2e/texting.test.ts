@@ -78,6 +78,17 @@ test('who picks a team by text reaches all of it, and again after it was resolve
   await expect.poll(async () => (await priya.received()).at(-1)!.text).toBe('Take the one from CART 2');
   await expect(dario.getByRole('img', { name: 'Delivered' })).toBeVisible();
   await picture('text-conversation');
+
+  await button(dario, 'Back').click();
+  await expect(button(dario, 'Resolve')).toBeVisible();
+  const texts = backend.serviceClient().from('communication_logs');
+  await texts.update({ status: 'undelivered' }).eq('body', 'Take the one from CART 2').throwOnError();
+  await expect(button(dario, 'Resolve')).toBeHidden();
+  await expect(shown(dario, 'Not delivered')).toBeVisible();
+  await button(dario, 'Back').click();
+  await button(dario, /^Priya Raman/).click();
+  await write(dario, 'CART 2 has a radio for you');
+  await expect(dario.getByRole('img', { name: 'Delivered', exact: true })).toBeVisible();
   await button(dario, 'Back').click();
   await button(dario, 'Resolve').click();
   await expect(button(marcus, /^Priya Raman, resolved/)).toBeVisible();

@@ -627,12 +627,17 @@ test('a guardian who was asked by text and the care team write to each other, an
   );
   const lena = grace!.from('charts').select('id').eq('patient_record', 'Lena Ortiz').single();
   const { id: chart_id } = (await lena.throwOnError()).data;
-  const guardian = { chart_id, guardian_name: 'Luis Ortiz', guardian_phone: father.slice(2) };
+  const guardian = { chart_id, guardian_name: 'Luis Ortiz' };
   const requests = grace!.from('guardian_authorizations');
-  const request = async () =>
-    (await requests.insert(guardian).select('id').single().throwOnError()).data.id as string;
+  const request = async (guardian_phone: string) => {
+    const asked = requests
+      .insert({ ...guardian, guardian_phone })
+      .select('id')
+      .single();
+    return (await asked.throwOnError()).data.id as string;
+  };
   const send = (authId: string) => grace!.functions.invoke('send-guardian-auth-sms', { body: { authId } });
-  const first = await request();
+  const first = await request(father.slice(2));
   expect(await text(father, 'Where is my daughter?')).toMatch(/which department/i);
   await send(first);
 
@@ -666,11 +671,14 @@ test('a guardian who was asked by text and the care team write to each other, an
   const late = await store('Her arm is broken');
   await store('Wrong patient');
   expect(await announce(late)).not.toBeNull();
-  await grace!.from('messages').update({ is_deleted: true }).eq('text', 'Wrong patient').throwOnError();
+  const discard = (words: string) =>
+    grace!.from('messages').update({ is_deleted: true }).eq('text', words).throwOnError();
+  await discard('Wrong patient');
   await pass(0.5);
   expect(await fromCrew()).toEqual(['We take her to St. Mary now']);
   await pass(1);
   expect(await announce(late)).toBeNull();
+  for (let tries = 0; tries < 2; tries++) await discard('Her arm is broken');
   await store('She is in surgery');
   await pass(61);
   await text(father, 'Stop');
@@ -687,24 +695,25 @@ test('a guardian who was asked by text and the care team write to each other, an
   await text(father, 'No transport without me!');
   await pass(24 * 60);
   expect(await text(father, 'Where do I park?')).toMatch(/which department/i);
-  const second = await request();
+  const second = await request('2125550163');
   await send(second);
   await requests.update({ status: 'withdrawn' }).eq('id', second).throwOnError();
   await write('She is awake');
   expect(await text(father, 'Who is this?')).toMatch(/which department/i);
 
   const failure = { sender_name: null, text: "The guardian didn't get this text. Call them instead." };
-  const asked = {
+  const asked = (number: string) => ({
     sender_name: null,
-    text: 'Luis Ortiz was asked for consent by text: (212)\u00a0555\u20110162',
-  };
+    text: `Luis Ortiz was asked for consent by text: ${number}`,
+  });
   const said = maya!.from('messages').select('sender_name, text, attachments (mime_type)');
   expect((await said.eq('thread_id', thread_id).order('created_at').throwOnError()).data).toMatchObject([
-    asked,
+    asked('(212)\u00a0555\u20110162'),
     { sender_name: 'Luis Ortiz', text: answer, attachments: [{ mime_type: 'image/png' }] },
     { text: 'We take her to St. Mary now' },
     { text: 'Her arm is broken' },
     { text: 'Wrong patient' },
+    { sender_name: null, text: 'The guardian did get this text: Her arm is broken' },
     { text: 'She is in surgery' },
     failure,
     { sender_name: 'Luis Ortiz', text: 'Stop' },
@@ -712,7 +721,7 @@ test('a guardian who was asked by text and the care team write to each other, an
     failure,
     { sender_name: 'Luis Ortiz', text: 'Start' },
     { sender_name: 'Luis Ortiz', text: 'No transport without me!' },
-    asked,
+    asked('(212)\u00a0555\u20110163'),
     { text: 'She is awake' },
     failure,
   ]);

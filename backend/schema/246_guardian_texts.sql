@@ -8,16 +8,14 @@ create function texting.with_country(digits text) returns text language sql immu
 $$;
 create index on public.guardian_authorizations (texting.with_country(guardian_phone)) where sms_sent_at is not null;
 
--- The request to the guardian who was texted last. A request is withdrawn when its number was wrong, and must not count: a
--- stranger would read about the patient.
+-- The request to the guardian who was texted last. Null if it was withdrawn, as its number was wrong: a stranger would read
+-- about the patient.
 create function texting.guardian_of(chart uuid) returns public.guardian_authorizations
 language sql stable security definer set search_path = '' as $$
   select * from (
-    select distinct on (guardian_phone) * from public.guardian_authorizations
-    where chart_id = chart and sms_sent_at is not null
-    order by guardian_phone, sms_sent_at desc
-  ) asked
-  where status is distinct from 'withdrawn' order by sms_sent_at desc limit 1
+    select * from public.guardian_authorizations
+    where chart_id = chart and sms_sent_at is not null order by sms_sent_at desc limit 1
+  ) last where status is distinct from 'withdrawn'
 $$;
 
 -- The number to which the care team's messages in this conversation are texted. Null if no guardian can be reached.
@@ -95,6 +93,20 @@ begin
   perform phones.ring(listeners, 'chat', 'Guardian', 'New message about a patient', data);
   return true;
 end $$;
+
+-- A message that seems to have failed may have reached the guardian before its writer discards it. The care team must know
+-- what the guardian has read.
+create function texting.keep_what_was_texted() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.messages (thread_id, is_system, text)
+  select new.thread_id, true, 'The guardian did get this text: ' || new.text
+  from chat.announced_messages where message_id = new.id and phone is not null;
+  return null;
+end $$;
+create trigger keep_what_was_texted after update of is_deleted on public.messages
+  for each row when (new.is_deleted and not old.is_deleted) execute function texting.keep_what_was_texted();
+
 revoke execute on function texting.guardian_of, texting.guardian_phone, texting.introduce_guardian,
   texting.reach_care_team from public;
 grant execute on function texting.guardian_phone, texting.introduce_guardian to service_role;

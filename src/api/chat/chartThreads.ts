@@ -86,6 +86,24 @@ export async function findChartGuardianThread(chartId: string): Promise<string |
   return data;
 }
 
+/** Whether the guardian has written in this conversation since the given moment. */
+export const hasGuardianTexted = (threadId: string, since: string): Read<boolean> => ({
+  name: ['threads', threadId, 'texts of the guardian', since],
+  async load() {
+    const { data } = await getDataClient()
+      .from('messages')
+      .select('id')
+      .eq('thread_id', threadId)
+      // Only a guardian's messages name their sender there: colleagues have accounts.
+      .not('sender_name', 'is', null)
+      .gt('created_at', since)
+      .limit(1)
+      .throwOnError();
+    return data.length > 0;
+  },
+  follows: [{ table: 'messages', event: 'INSERT', filter: `thread_id=eq.${threadId}` }],
+});
+
 /** The message's id is made by the phone, so that a repeated request writes it once. */
 export async function createChartThreadWithFirstMessage(first: {
   id: string;

@@ -31,7 +31,10 @@ jest.mock('@/components/crew/CrewTerminal', () => ({
   CrewTerminal: () => null,
   useIsReadyUpShown: () => false,
 }));
-jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => ({}) }));
+jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({
+  useActiveAssignment: () => ({}),
+  useReadCall: () => null,
+}));
 jest.mock('@/contexts/timesheets/AdminTimesheetProvider', () => ({
   useAdminTimesheet: () => ({ activeAdmin: null }),
 }));

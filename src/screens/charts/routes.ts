@@ -56,14 +56,17 @@ type Intake = { eventId?: string; eventName?: string } & Partial<MissedPatient>;
 /** `continues` is the chart id of a patient whose entries are on the phone. The form then opens with them. */
 type IntakeForm = Intake & { continues?: string };
 
+/** The key of the screen that takes the choice. If that is a chart's own screen, `openInTabs` needs the key. */
+type Opened = { openedBy?: string };
+
 type RecordRoutes = {
   PatientList: { eventId: string; eventName?: string };
   ChartDetail: OfChart & {
     initialTab?: 'details' | 'vitals' | 'treatments' | 'actions' | 'chat';
     conversation?: ChartChatKind;
   };
-  ProviderPicker: { eventId: string; currentProviderBubbleId?: string };
-  DrugPicker: { currentSelections: string[] };
+  ProviderPicker: { eventId: string; currentProviderBubbleId?: string } & Opened;
+  DrugPicker: { currentSelections: string[] } & Opened;
 };
 
 type IntakeRoutes = {

@@ -1,10 +1,14 @@
+import { StackActions, useNavigation } from '@react-navigation/native';
+
 import { guardianLinkToken, type GuardianAuthorization } from '@/api/charts/guardians';
+import { hasGuardianTexted } from '@/api/chat/chartThreads';
 import { Column, Row } from '@/components/basics/Box';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { QrCode } from '@/components/codes/QrCode';
 import { ErrorState } from '@/components/states/ErrorState';
 import { Notice } from '@/components/states/Notice';
+import { useGuardianThread } from '@/contexts/chat/useGuardianThread';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { WEBSITE_URL } from '@/services/config';
@@ -75,7 +79,25 @@ function TextSent({ request }: { request: GuardianAuthorization }) {
       </Text>
       <Explanation text="Waiting for guardian to complete the form. This page will update automatically." />
       <WaitingLine />
+      <TextBack request={request} />
     </Notice>
+  );
+}
+
+/** The way to what the guardian has texted instead of completing the form, or besides. */
+function TextBack({ request: { chartId, smsSentAt } }: { request: GuardianAuthorization }) {
+  const navigation = useNavigation();
+  const thread = useGuardianThread(chartId);
+  const hasTexted = useLoaded(thread && smsSentAt ? hasGuardianTexted(thread.id, smsSentAt) : null).data;
+  const conversation = { chartId, initialTab: 'chat', conversation: 'chart_guardian' };
+  return (
+    hasTexted && (
+      <UnderlinedLink
+        label="The guardian has texted you"
+        color="accent"
+        onPress={() => navigation.dispatch(StackActions.popTo('ChartDetail', conversation))}
+      />
+    )
   );
 }
 

@@ -15,7 +15,7 @@ import { Notice } from '@/components/states/Notice';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useVitalReminder } from '@/contexts/charts/useVitalReminder';
-import { useChat } from '@/contexts/chat/ChatProvider';
+import { useGuardianThread } from '@/contexts/chat/useGuardianThread';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
@@ -62,17 +62,16 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
   const [wasChatSeen, setChatSeen] = useState(initialTab === 'chat');
   const { shouldRemind } = useVitalReminder(vitals, chart);
   const unread = useLoaded(unreadInChart(chartId));
-  const guardianChat = useLoaded(chart?.minor ? chartChat(chartId, 'chart_guardian') : null);
-  const isGuardianUnread = useChat().threads.some(
-    (thread) => thread.isWithGuardian && thread.chartId === chartId && thread.unreadCount > 0,
-  );
+  const guardianChat = useGuardianThread(chartId);
+  // The user's threads leave out patients who have left.
+  const pastChat = useLoaded(chart?.dischargeTime ? chartChat(chartId, 'chart_guardian') : null);
   useAsked('initialTab', open);
 
   const hasTeam = (chart?.patientCareTeam.length ?? 0) > 1;
-  const hasChat = hasTeam || Boolean(guardianChat.data?.threadId) || unread.data;
+  const hasChat = hasTeam || Boolean(guardianChat ?? pastChat.data?.threadId) || unread.data;
   const alertTabs = new Set<TabKey>();
   if (shouldRemind) alertTabs.add('vitals');
-  if (isGuardianUnread || (unread.data && !wasChatSeen)) alertTabs.add('chat');
+  if (guardianChat?.unreadCount || (unread.data && !wasChatSeen)) alertTabs.add('chat');
   const { Content } = TABS.find(({ key }) => key === active)!;
 
   function open(tab: TabKey) {

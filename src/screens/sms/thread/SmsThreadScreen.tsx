@@ -83,7 +83,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
   const lastMessageAt = logs?.[0]?.createdAt;
   const conversation = { phoneNumber: phone, contact: contact ?? null, lastMessageAt, ...state };
   const marks = useConversationMarks(channelTag);
-  const { prompt, noteReply } = useResolvePrompt(state.resolvedAt !== null, () =>
+  const { prompt, noteReply } = useResolvePrompt(logs ?? [], state.resolvedAt !== null, () =>
     marks.resolve(conversation),
   );
   useSilencedChannel(channelTag);
@@ -153,7 +153,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
             mayWrite={() => (newPhone ? askAboutOldNumber(name, switchNumber) : Promise.resolve(true))}
             onWrite={async (text, pictures) => {
               const written = await write(text, pictures);
-              void send(written).then((isSent) => isSent && noteReply());
+              void send(written).then((isSent) => isSent && noteReply(written.id));
             }}
           />
         }

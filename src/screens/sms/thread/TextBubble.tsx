@@ -16,7 +16,7 @@ import { formatTime24 } from '@/lib/time/time24';
 
 import { ReadByAvatars } from './ReadByAvatars';
 import { RoutingDetails } from './RoutingDetails';
-import type { TextMessage } from './textMessages';
+import { isUndelivered, type TextMessage } from './textMessages';
 
 interface TextBubbleProps {
   message: TextMessage;
@@ -57,7 +57,7 @@ export function TextBubble({
           </Row>
         </SpeechBubble>
         {exchange && <RoutingDetails messages={exchange} />}
-        {(log?.status === 'failed' || log?.status === 'undelivered') && (
+        {log && isUndelivered(log) && (
           <Text size="label" color="destructive">
             Not delivered
           </Text>

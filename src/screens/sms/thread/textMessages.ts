@@ -12,6 +12,10 @@ export interface TextMessage extends ListedMessage {
   unsent?: UnsentText;
 }
 
+/** Whether the phone service has reported that a text never arrived. */
+export const isUndelivered = ({ status }: CommunicationLog) =>
+  status === 'failed' || status === 'undelivered';
+
 /** What the conversation shows. The logs are sorted from the newest, as they are loaded. */
 export function textMessages(
   logs: readonly CommunicationLog[],

@@ -1,16 +1,29 @@
 import { useNavigation, usePreventRemove } from '@react-navigation/native';
 import { useRef, useState } from 'react';
 
+import type { CommunicationLog } from '@/api/texting/logs';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
 
-/** Asks a user who has replied and leaves the conversation whether to mark it as resolved. */
-export function useResolvePrompt(isResolved: boolean, resolve: () => Promise<boolean>) {
+import { isUndelivered } from './textMessages';
+
+/**
+ * Asks a user who has replied and leaves the conversation whether to mark it as resolved. A reply that wasn't delivered
+ * doesn't count. `noteReply` takes the key under which a reply was sent.
+ */
+export function useResolvePrompt(
+  logs: readonly CommunicationLog[],
+  isResolved: boolean,
+  resolve: () => Promise<boolean>,
+) {
   const navigation = useNavigation();
-  const [hasReplied, setReplied] = useState(false);
+  const [replies, setReplies] = useState<readonly string[]>([]);
+  const lost = new Set(logs.filter(isUndelivered).map(({ idempotencyKey }) => idempotencyKey));
+  const hasReplied = replies.some((key) => !lost.has(key));
   const [isAsking, setAsking] = useState(false);
+  if (isAsking && !hasReplied) setAsking(false);
   const isFree = useRef(false);
   const leave = useRef(() => {});
 
@@ -42,5 +55,5 @@ export function useResolvePrompt(isResolved: boolean, resolve: () => Promise<boo
       </Column>
     </RisingSheet>
   );
-  return { prompt, noteReply: () => setReplied(true) };
+  return { prompt, noteReply: (key: string) => setReplies((before) => [...before, key]) };
 }

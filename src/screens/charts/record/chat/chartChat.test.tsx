@@ -9,12 +9,13 @@ import { routeNotification } from '@/api/notifications/routing';
 import { forgetWork } from '@/api/session/keptWork';
 import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
 import { randomUuid } from '@/lib/randomUuid';
+import { navigationRef } from '@/services/navigation';
 import { unsentStorage } from '@/services/unsent/unsentStorage';
 import { backend, signIn } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
-import { press } from '@/testing/press';
+import { press, pressOnceThere } from '@/testing/press';
 
 async function openChat(
   email: string,
@@ -162,6 +163,33 @@ test('a guardian’s text marks the tab until a medic on their own reads it ther
   await screen.findByText(text.text);
   await screen.findByLabelText(GUARDIAN);
   await screen.findByRole('tab', { name: 'Chat' });
+});
+
+test('a guardian who is asked from another device while the chart is open can be read from then on', async () => {
+  const patient = backend.serviceClient().from('charts').update({ discharge_time: null });
+  await patient.eq('patient_record', 'Dana Kowalski').throwOnError();
+  const chart_id = await openChat('maya@sentrova.test', 'Dana Kowalski', 'details');
+  await screen.findByRole('tab', { name: 'Actions' });
+  expect(screen.queryByRole('tab', { name: /^Chat/ })).toBeNull();
+  const elsewhere = await backend.signedIn('maya@sentrova.test');
+  const request = { chart_id, guardian_name: 'Ola Kowalski', guardian_phone: '2125550164' };
+  const requests = elsewhere.from('guardian_authorizations');
+  const { data: asked } = await requests.insert(request).select('id').single().throwOnError();
+  await elsewhere.functions.invoke('send-guardian-auth-sms', { body: { authId: asked.id } });
+  await screen.findByRole('tab', { name: 'Chat' });
+
+  act(() => navigationRef.navigate('GuardianAuth', { chartId: chart_id }));
+  await screen.findByText('Waiting for response...');
+  const body = JSON.stringify({ from: '+12125550164', text: 'Which tent?' });
+  await fetch(`${backend.url}/local/phone`, {
+    method: 'POST',
+    headers: { apikey: backend.serviceKey },
+    body,
+  });
+  await pressOnceThere('The guardian has texted you');
+  await screen.findByText('Which tent?');
+  act(() => navigationRef.goBack());
+  expect(navigationRef.getCurrentRoute()?.name).toBe('Blank');
 });
 
 test('a notice opens the conversation it tells of, and what was written in the other one stays there', async () => {

@@ -19,6 +19,7 @@ import type { ChatMessage, MessageQuote } from '@/api/chat/types';
 import { useSilencedToasts } from '@/components/notifications/useSilencedToasts';
 import { useChat, type RealtimeMessageEvent } from '@/contexts/chat/ChatProvider';
 import { asDeleted } from '@/contexts/chat/shownMessages';
+import { useGuardianThread } from '@/contexts/chat/useGuardianThread';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
@@ -53,8 +54,7 @@ export function useChartChat(chart: NativeChart) {
     sender: { accountId, legacyId: user?.userId ?? '', firstName },
   };
 
-  const { threads } = useChat();
-  const unreadOfGuardian = threads.find(({ id }) => id === guardian.data?.threadId)?.unreadCount ?? 0;
+  const unreadOfGuardian = useGuardianThread(chart.id)?.unreadCount ?? 0;
 
   useSilencedToasts(data?.threadId ?? null);
   useNewThreads(chart.id, [team.data?.threadId, guardian.data?.threadId]);

@@ -1,4 +1,4 @@
-import { useNavigation } from '@react-navigation/native';
+import { useNavigation, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { addToCareTeam, careTeam, type CareTeamMember } from '@/api/charts/careTeam';
@@ -26,6 +26,7 @@ export function CareTeamCard({ chart }: { chart: NativeChart }) {
   const { userProfile } = useAuth();
   const { refresh } = useChart();
   const { navigate } = useNavigation();
+  const { key: openedBy } = useRoute();
   const { isSending, run } = useSending();
 
   const add = (provider: CareProvider) =>
@@ -43,7 +44,7 @@ export function CareTeamCard({ chart }: { chart: NativeChart }) {
 
   function pick() {
     expectProvider();
-    navigate('ProviderPicker', { eventId: chart.referenceEvent });
+    navigate('ProviderPicker', { eventId: chart.referenceEvent, openedBy });
   }
 
   return (

@@ -1,4 +1,4 @@
-import { useNavigation } from '@react-navigation/native';
+import { useNavigation, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
@@ -25,6 +25,7 @@ import { useIsLocked } from './useIsLocked';
 /** What the patient has taken, and who says so. */
 export function DrugsOnBoard({ chart }: { chart: NativeChart }) {
   const { navigate } = useNavigation();
+  const { key: openedBy } = useRoute();
   const isLocked = useIsLocked();
   const catalogue = useLoaded(recreationalDrugs).data ?? [];
   const [opened, setOpened] = useState<RecreationalDrug | null>(null);
@@ -36,7 +37,7 @@ export function DrugsOnBoard({ chart }: { chart: NativeChart }) {
   function pick() {
     setOffered(names);
     expectDrugs();
-    navigate('DrugPicker', { currentSelections: names });
+    navigate('DrugPicker', { currentSelections: names, openedBy });
   }
 
   return (
