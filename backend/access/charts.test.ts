@@ -195,6 +195,15 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
   const { data: cards } = await (await as('Elena')).from('chart_cards').select().eq('id', chartId);
   expect(cards).toEqual([]);
 
+  // Nobody approves their own request, but they can take it back.
+  const ofElena = { p_chart_id: await takeIn() };
+  const elena = await as('Elena');
+  await elena.rpc('ask_for_chart_deletion', ofElena).throwOnError();
+  const decideOwn = (deletion_status: string) =>
+    elena.from('charts').update({ deletion_status }).eq('id', ofElena.p_chart_id).select('is_deleted');
+  expect((await decideOwn('approved')).error?.message).toBe("You can't approve your own deletion request.");
+  expect((await decideOwn('rejected')).data).toEqual([{ is_deleted: false }]);
+
   // Asking to delete a chart that doesn't exist is refused.
   const ofNobody = { p_chart_id: randomUUID() };
   expect((await (await as('Owen')).rpc('ask_for_chart_deletion', ofNobody)).error).toMatchObject({

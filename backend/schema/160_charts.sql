@@ -329,6 +329,9 @@ begin
   if is_new and (before.deletion_status = 'pending' and decided.deletion_status in ('approved', 'rejected'))
     is not true then
     raise exception 'This deletion request is closed. Pull to refresh.';
+  elsif is_new and decided.deletion_status = 'approved'
+    and before.deletion_requested_by = (caller.person()).bubble_user_id then
+    raise exception 'You can''t approve your own deletion request.';
   end if;
   if is_new and decided.deletion_status = 'rejected' then
     perform charting.tell_not_deleted(before, 'wants to keep');

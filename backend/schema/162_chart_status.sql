@@ -106,10 +106,10 @@ end $$;
 -- The main fields of a chart as text: its log keeps them before they change.
 create function charting.in_words(chart public.charts) returns text language sql stable set search_path = '' as $$
   select left(string_agg(key || ': ' || value, E'\n' order by array_position(kept, key)), 5000)
-  from jsonb_each_text(to_jsonb(chart)), cast('{chief_complaint,triage_level,disposition,disposition_at,discharge_time,
-    disposition_capacity_ack,disposition_last_seen_status,disposition_parties_notified,disposition_care_suggested,
-    disposition_refusal_reason,disposition_narrative,transport_level,transport_unit_id,offsite_transport_agency,
-    offsite_transport_destination,destination_hospital,treatment_notes}' as text[]) kept
+  from jsonb_each_text(to_jsonb(chart)), cast('{chief_complaint,triage_level,disposition,disposition_at,disposition_set_by,
+    discharge_time,disposition_capacity_ack,disposition_last_seen_status,disposition_parties_notified,
+    disposition_care_suggested,disposition_refusal_reason,disposition_narrative,transport_level,transport_unit_id,
+    offsite_transport_agency,offsite_transport_destination,destination_hospital,treatment_notes}' as text[]) kept
   where key = any (kept) and value <> ''
 $$;
 

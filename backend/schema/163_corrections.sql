@@ -41,7 +41,7 @@ end $$;
 -- What has changed in a record, for the log: "spo2 98 → 88".
 create function charting.difference(was jsonb, is_now jsonb) returns text language sql immutable set search_path = '' as $$
   select left(string_agg(concat_ws(' → ', key || ' ' || coalesce(was ->> key, 'none'),
-    case when is_now is not null then coalesce(is_now ->> key, 'none') end), ', ' order by key), 200)
+    case when is_now is not null then coalesce(is_now ->> key, 'none') end), ', ' order by key), 5000)
   from jsonb_object_keys(was) key
   where key not in ('id', 'chart_id') and was ->> key is distinct from is_now ->> key
 $$;
@@ -63,13 +63,17 @@ language sql security definer set search_path = '' as $$
   where coalesce(before, '') <> coalesce(after_, '')
 $$;
 
--- Logs what the chart said before its disposition was removed, replaced or corrected.
+-- Logs what the chart said before its disposition or the patient's transport was removed, replaced or corrected. A crew that
+-- only gets another call sign corrects nothing.
 create function charting.note_disposition(was public.charts, is_now public.charts) returns void
 language sql security definer set search_path = '' as $$
   select charting.note_step(is_now.id, 'disposition_changed', charting.in_words(was))
-  where was.disposition <> '' and (was.disposition, was.disposition_at, was.disposition_last_seen_status,
-    was.disposition_parties_notified, was.disposition_care_suggested, was.disposition_refusal_reason,
-    was.disposition_narrative) is distinct from (is_now.disposition, is_now.disposition_at,
-    is_now.disposition_last_seen_status, is_now.disposition_parties_notified, is_now.disposition_care_suggested,
-    is_now.disposition_refusal_reason, is_now.disposition_narrative)
+  where was.disposition <> '' and was.met_by_unit is not distinct from is_now.met_by_unit
+    and (was.disposition, was.disposition_at, was.disposition_last_seen_status, was.disposition_parties_notified,
+      was.disposition_care_suggested, was.disposition_refusal_reason, was.disposition_narrative, was.transport_level,
+      was.transport_unit_id, was.offsite_transport_agency, was.offsite_transport_destination)
+    is distinct from (is_now.disposition, is_now.disposition_at, is_now.disposition_last_seen_status,
+      is_now.disposition_parties_notified, is_now.disposition_care_suggested, is_now.disposition_refusal_reason,
+      is_now.disposition_narrative, is_now.transport_level, is_now.transport_unit_id, is_now.offsite_transport_agency,
+      is_now.offsite_transport_destination)
 $$;

@@ -6,7 +6,10 @@ import { backend } from '@/testing/backend';
 type Chart = Partial<Database['public']['Tables']['charts']['Row']>;
 
 const service = backend.serviceClient();
-const people: Record<string, { client: ReturnType<typeof backend.client>; legacyId: string }> = {};
+const people: Record<
+  string,
+  { client: ReturnType<typeof backend.client>; legacyId: string; accountId: string }
+> = {};
 let number = 0;
 
 beforeAll(async () => {
@@ -22,13 +25,14 @@ beforeAll(async () => {
   for (const name of ['Maya', 'Grace', 'Elena', 'Dario']) {
     const { data } = await service
       .from('users')
-      .select('bubble_user_id')
+      .select('bubble_user_id, auth_user_id')
       .eq('first_name', name)
       .single()
       .throwOnError();
     people[name] = {
       client: await backend.signedIn(`${name.toLowerCase()}@sentrova.test`),
       legacyId: data.bubble_user_id,
+      accountId: data.auth_user_id,
     };
   }
   const shifts = ['Maya', 'Grace'].map((name) => ({
@@ -101,7 +105,9 @@ async function whatIsSo(chartId: string) {
     chat: JSON.stringify(chat.data),
     chart: chart.data as Chart,
     card: card.data as Record<string, unknown> | null,
-    log: log.data.map(({ action, subject }) => (subject ? `${action}: ${subject}` : action)),
+    log: log.data.map(({ action, subject }) =>
+      subject ? `${action}: ${subject.replace(people.Maya!.accountId, 'Maya')}` : action,
+    ),
   };
 }
 
@@ -122,7 +128,8 @@ const WAS_SAID = `chief_complaint: Cut
 triage_level: green
 disposition: Treated & Released
 disposition_at: ${EARLIER}
-treatment_notes: ${'Sutured. '.repeat(1000)}`;
+disposition_set_by: Maya
+treatment_notes: ${'Sutured. '.repeat(500)}`;
 
 const CASES: Record<string, Case> = {
   'the crew that met a patient stays known, whoever takes them to hospital': {
@@ -138,10 +145,14 @@ const CASES: Record<string, Case> = {
     expected: [null, null, 'game', ['moved: from fair to game']],
   },
   'a crew that gets another call sign doesn’t become an ambulance by that': {
-    begins: { arrival_method: 'field_contact', transport_unit_id: 'CART 9' },
+    begins: {
+      arrival_method: 'field_contact',
+      transport_unit_id: 'CART 9',
+      disposition: 'Treated & Released',
+    },
     happens: (id) => service.from('charts').update({ met_by_unit: 'CART 10' }).eq('id', id).throwOnError(),
-    is: ({ chart }) => [chart.met_by_unit, chart.transport_unit_id],
-    expected: ['CART 10', 'CART 10'],
+    is: ({ chart, log }) => [chart.met_by_unit, chart.transport_unit_id, log],
+    expected: ['CART 10', 'CART 10', []],
   },
   'nobody has died in the future': {
     happens: (id) =>
@@ -201,7 +212,7 @@ const CASES: Record<string, Case> = {
       (card?.care_team as string[]).includes(people.Elena!.legacyId),
       log,
     ],
-    expected: [null, true, ['completed', `reopened: ${WAS_SAID.slice(0, 5000)}`]],
+    expected: [null, true, ['completed', expect.stringContaining(`reopened: ${WAS_SAID}`)]],
   },
   'when somebody comes back or leaves anew, the log keeps what the chart said of the last time': {
     begins: {
@@ -219,11 +230,45 @@ const CASES: Record<string, Case> = {
       `disposition_changed: triage_level: green
 disposition: Patient Eloped
 disposition_at: ${EARLIER}
+disposition_set_by: Maya
 disposition_parties_notified: ["security"]`,
       `disposition_changed: triage_level: green
 disposition: Patient Eloped
+disposition_set_by: Maya
 disposition_parties_notified: ["family"]`,
     ],
+  },
+  'when the hospital is corrected after a transport, the log keeps the first one': {
+    begins: { disposition: 'Transported to Hospital', offsite_transport_destination: 'St. Mary' },
+    happens: async (id) => {
+      const corrected = { offsite_transport_destination: 'Mercy General' };
+      for (let sent = 0; sent < 2; sent++) await patch('Grace', id, corrected);
+    },
+    is: ({ log }) => log,
+    expected: [expect.stringMatching(/^disposition_changed: [^]*offsite_transport_destination: St\. Mary$/)],
+  },
+  'a full set of vitals that is deleted stays in the log': {
+    happens: async (id) => {
+      const vitals = {
+        systolic_bp: 120,
+        diastolic_bp: 80,
+        heart_rate: 88,
+        hr_rhythm: 'Irregularly irregular',
+        hr_quality: 'Bounding',
+        resp_rate: 16,
+        resp_quality: 'Wheezing on both sides',
+        resp_effort: 'Labored, uses accessory muscles',
+        spo2: 91,
+        blood_glucose: 110,
+        temperature: 98.6,
+        etco2: 38,
+      };
+      const sets = as('Maya').from('chart_vitals');
+      await sets.insert({ chart_id: id, recorded_at: EARLIER, ...vitals }).throwOnError();
+      await sets.delete().eq('chart_id', id).throwOnError();
+    },
+    is: ({ log }) => log,
+    expected: [expect.stringMatching(/^vitals_removed: .*, spo2 91, systolic_bp 120, temperature 98\.6$/)],
   },
   'whoever joins the care team is in its conversation': {
     happens: async (id) => {

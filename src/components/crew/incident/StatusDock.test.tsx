@@ -1,7 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { renderInApp } from '@/testing/render';
 
+import { PatientChartButton } from '../patient/PatientChartButton';
 import { StatusDock } from './StatusDock';
 
 const mockStep = jest.fn(async (_status: string) => ({ ok: true }));
@@ -9,9 +11,17 @@ let mockStatus = 'Transporting';
 jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({
   useActiveAssignment: () => ({
     unitStatus: mockStatus,
+    unitIdSearchable: 'CART 9',
     isUpdatingStatus: false,
     updateUnitStatus: mockStep,
   }),
+}));
+const mockProfile = { charting: true };
+jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => ({ userProfile: mockProfile }) }));
+jest.mock('@/contexts/data/useLoaded', () => ({ useLoaded: () => ({}) }));
+jest.mock('@react-navigation/native', () => ({
+  ...jest.requireActual<object>('@react-navigation/native'),
+  useNavigation: () => ({}),
 }));
 jest.mock('../patient/useShowCode', () => ({ useShowCode: () => ({ step: 'idle' }) }));
 jest.mock('@/services/device/feel', () => ({ feel: () => {} }));
@@ -33,4 +43,21 @@ test('a finger on its way to the step that a colleague has just made doesn’t m
   act(() => jest.advanceTimersByTime(100));
   fireEvent.press(next);
   expect(mockStep.mock.calls).toEqual([['Available']]);
+});
+
+test.each([
+  [true, ['Start Chart', 'Available', 'Show QR']],
+  [false, ['Available']],
+])('at the tent, a crew member whose right to chart is %s has the buttons %j', async (charting, buttons) => {
+  mockStatus = 'Arrival';
+  mockProfile.charting = charting;
+  await renderInApp(
+    <>
+      <PatientChartButton incident={{ id: 'call' } as ActiveIncident} leaveFor={() => {}} />
+      <StatusDock leaveFor={() => {}} />
+    </>,
+  );
+  const shown = screen.getAllByRole('button').map((button) => button.props.accessibilityLabel as string);
+  expect(shown).toEqual(buttons);
+  expect(screen.queryAllByText(/^You can't document patients\./)).toHaveLength(charting ? 0 : 1);
 });

@@ -3,6 +3,7 @@ import { useWindowDimensions, View } from 'react-native';
 
 import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { inkOn } from '@/theme/ink';
@@ -35,6 +36,7 @@ interface StatusDockProps {
 export function StatusDock({ leaveFor }: StatusDockProps) {
   const { incident, unitStatus, unitIdSearchable, isUpdatingStatus, updateUnitStatus, refresh } =
     useActiveAssignment();
+  const { userProfile } = useAuth();
   const status = unitStatus ?? 'Available';
   const next = nextUnitStatus(status, incident);
   const { width, height, fontScale } = useWindowDimensions();
@@ -92,7 +94,7 @@ export function StatusDock({ leaveFor }: StatusDockProps) {
           <Column fill>
             <StepButton status={next} disabled={!isReady} onPress={() => void step()} />
           </Column>
-          {status === 'Arrival' && (
+          {status === 'Arrival' && userProfile?.charting !== false && (
             <Column fill>
               <ShowCodeButton isBusy={code.step === 'busy'} onPress={() => void code.showCode()} />
             </Column>

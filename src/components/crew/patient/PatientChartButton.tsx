@@ -15,6 +15,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { useOpenChart } from '@/components/charts/useOpenChart';
+import { Remark } from '@/components/states/Remark';
 import { drafts } from '@/services/unsent/drafts';
 
 import { useOpenFieldChart } from './begunCharts';
@@ -34,7 +35,7 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   const { navigate } = useNavigation();
   const openFieldChart = useOpenFieldChart();
   const openChart = useOpenChart();
-  const { user } = useAuth();
+  const { user, userProfile } = useAuth();
   const { unitStatus, unitIdSearchable } = useActiveAssignment();
   const isWithPatient = PATIENT_CARE_STATUSES.includes(unitStatus ?? '') && unitIdSearchable !== null;
   const call = { incident, unitIdSearchable: unitIdSearchable ?? '' };
@@ -46,6 +47,13 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   useLoaded(isWithPatient && !chart && user ? joinedChart(callOf(call), user.userId) : null);
   const { data: others = [] } = useLoaded(isWithPatient && !chart ? patientsOfCall(callOf(call)) : null);
   if (!isWithPatient) return null;
+  if (userProfile?.charting === false) {
+    return (
+      <Remark icon="information-circle" color="textSecondary">
+        {"You can't document patients. Ask a colleague to chart this one."}
+      </Remark>
+    );
+  }
 
   const start = () => leaveFor(() => startFieldChart(call));
   if (!chart) {

@@ -29,7 +29,7 @@ export function DeletionBanner() {
           Deletion pending approval
         </Text>
       </Row>
-      <Decide chartId={chart.id} />
+      <Decide chartId={chart.id} askedBy={chart.deletionRequestedBy} />
     </RecordBanner>
   );
 }
@@ -39,7 +39,7 @@ const levelOf = (userId: AccountId): Read<number> => ({
   load: () => getCurrentUserLevel(userId),
 });
 
-function Decide({ chartId }: { chartId: string }) {
+function Decide({ chartId, askedBy }: { chartId: string; askedBy: string | null }) {
   const { user } = useAuth();
   const level = useLoaded(user?.chatUserId ? levelOf(user.chatUserId) : null);
   const navigation = useNavigation();
@@ -60,7 +60,7 @@ function Decide({ chartId }: { chartId: string }) {
     take({ decide: () => rejectChartDeletion(chartId), failure: 'Could not reject deletion' });
   return (
     <Row gap="sm">
-      <Button kind="stop" label="Approve" disabled={isBusy} onPress={approve} />
+      {askedBy !== user?.userId && <Button kind="stop" label="Approve" disabled={isBusy} onPress={approve} />}
       <Button kind="destructive" label="Reject" disabled={isBusy} onPress={() => void reject()} />
     </Row>
   );

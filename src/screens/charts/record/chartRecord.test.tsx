@@ -2,9 +2,12 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { openTarget } from '@/api/notifications/routing';
 import { closeNote, openNote, refusalOf, writeNote } from '@/contexts/charts/notes';
+import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
+import { ELENA } from '@/testing/people';
 import { press } from '@/testing/press';
 
 import { pickedDrugs } from './pickers/pickerResults';
@@ -87,6 +90,32 @@ test('taking every drug out in the picker empties the list', async () => {
   expect(await screen.findByText('Select drugs...')).toBeOnTheScreen();
 });
 
+test('a drug or a colleague reaches the chart, although its notice and that of another were read in between', async () => {
+  const stored = await openChart('grace@sentrova.test', { drugs_on_board: true, drug_names: [] });
+  const own = await stored('id');
+  const { data: other } = await charts().select('id').neq('id', own).limit(1).single().throwOnError();
+  function readNotices() {
+    for (const chartId of [own, other!.id, own]) {
+      act(() => openTarget({ screen: 'ChartDetail', params: { chartId } }));
+    }
+    act(() => navigationRef.goBack());
+    act(() => navigationRef.goBack());
+  }
+
+  await answer('Select drugs...');
+  fireEvent.press(await screen.findByRole('checkbox', { name: 'GHB' }));
+  readNotices();
+  press('Done');
+  await waitFor(async () => expect(await stored('drug_names')).toEqual(['GHB']));
+
+  const team = await stored('patient_care_team');
+  await answer('Add Care Team Member');
+  await screen.findByText('Select Provider');
+  readNotices();
+  fireEvent.press(await screen.findByRole('radio', { name: /^Hana Wells/ }));
+  await waitFor(async () => expect(await stored('patient_care_team')).toHaveLength(team.length + 1));
+});
+
 test('a completed chart takes no changes until somebody opens it again', async () => {
   const stored = await openChart('owen@sentrova.test', {
     chart_status: 'completed',
@@ -119,7 +148,14 @@ test('only who may decides on a deletion', async () => {
   expect(screen.queryByRole('button', { name: 'Approve' })).toBeNull();
   screen.unmount();
 
-  const stored = await openChart('elena@sentrova.test', pending);
+  const stored = await openChart('elena@sentrova.test', { ...pending, deletion_requested_by: null });
+  await screen.findByRole('button', { name: 'Approve' });
+  const own = { deletion_requested_by: ELENA };
+  await charts()
+    .update(own)
+    .eq('id', await stored('id'))
+    .throwOnError();
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Approve' })).toBeNull());
   await answer('Reject');
   await waitFor(async () => expect(await stored('deletion_status')).toBe('rejected'));
   await waitFor(() => expect(screen.queryByText('Deletion pending approval')).not.toBeOnTheScreen());
