@@ -27,8 +27,9 @@ interface Rollover extends Question {
 export const everyMinute = true;
 
 /**
- * Checks providers in to a shift that follows right after the last one, and reminds those who are still clocked in after
- * their shift. Also ends what nobody else does, such as forgotten hours and requests for shifts that are over.
+ * Checks providers in to a shift that follows right after the last one at the same place, and reminds those who are still
+ * clocked in after their shift. Also ends what nobody else does, such as forgotten hours and requests for shifts that are
+ * over.
  */
 export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')

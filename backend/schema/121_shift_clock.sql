@@ -311,8 +311,9 @@ create function shift_clock.runs_into(shift public.shifts, next public.shifts) r
     and next.clock_in is null and next.status in ('Assigned', 'Confirmed') and next.shift_end_date > now()
 $$;
 
--- Clocks the provider out of one shift and straight into the next. They are asked afterwards whether they are on site.
--- Returns that question's id, or null if the provider doesn't go over, for example while their unit is on a call.
+-- Clocks the provider out of one shift and straight into the next, if that is at the same event or the same venue. They are
+-- asked afterwards whether they are on site. Returns that question's id, or null if the provider doesn't go over, for example
+-- while their unit is on a call.
 create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
 language plpgsql set search_path = '' as $$
 declare
@@ -325,7 +326,10 @@ begin
   -- shift.
   select shift_clock.goes_over_at(p, n), p.clock_in into boundary, began_at
   from public.shifts p join public.shifts n on shift_clock.runs_into(p, n)
-  where p.id = prev_shift and n.id = next_shift;
+  where p.id = prev_shift and n.id = next_shift and (p.event is not distinct from n.event or exists (
+    select from public.events here join public.events there using (venue)
+    where here.bubble_id = p.event and there.bubble_id = n.event
+  ));
   if boundary is null then
     return null;
   end if;

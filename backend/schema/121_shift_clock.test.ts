@@ -318,6 +318,27 @@ describe('a finishing time that lies a little ahead ends with whatever begins be
   });
 });
 
+test.each([
+  ['another event at the same venue', 'hall', 'hall', true],
+  ['an event at another venue', 'hall', 'park', false],
+  ['an event whose venue isn’t known either', null, null, false],
+])('nobody goes over to a shift elsewhere: %s', async (_, here, there, goesOver) => {
+  const venues = [{ bubble_id: 'hall' }, { bubble_id: 'park' }];
+  await service.from('venues').upsert(venues, { onConflict: 'bubble_id' }).throwOnError();
+  const [event, other] = [randomUUID(), randomUUID()];
+  const events = [
+    { bubble_id: event, venue: here },
+    { bubble_id: other, venue: there },
+  ];
+  await service.from('events').insert(events).throwOnError();
+  await addShift('first', -300, -40, { event });
+  await addShift('next', -40, 300, { event: other });
+  await clock(as.maya, 'in', 'first', -300);
+  // Everybody else is reminded to check out.
+  expect(await watch()).toEqual(goesOver ? { rollovers: 1, nudged: 0 } : { rollovers: 0, nudged: 1 });
+  expect((await readShift('first')).clock_out).toEqual(goesOver ? expect.any(String) : null);
+});
+
 test('whoever checks in to a shift only when the next one has begun has no hours that end before they begin', async () => {
   await addShift('morning', -120, -10);
   await addShift('day', -10, 300);

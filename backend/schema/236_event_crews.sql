@@ -27,19 +27,20 @@ begin
   return query select * from turnout.crew(p_event_id);
 end $$;
 
--- The tours of an event's units. A tour is a row of shifts on one unit that overlap. Returns those of yesterday, today and
--- tomorrow, since phones may be in another time zone. People who have gone home are no longer in the crew.
+-- The tours of an event's units. A shift that begins more than two hours after the one before it, on the same unit, begins a
+-- new tour. Returns the tours of yesterday, today and tomorrow, since phones may be in another time zone. People who have
+-- gone home are no longer in the crew.
 create function turnout.tours(of_event text) returns table (
   unit_bubble_id text, unit_id_searchable text, unit_type text, unit_status text, tour_start timestamptz,
   tour_end timestamptz, crew jsonb
 )
 language sql stable security definer set search_path = '' as $$
   with worked as (
-    select s.*, s.shift_start_date >= max(s.shift_end_date) over before as is_next
+    select s.*, s.shift_start_date > interval '2 hours' + lag(s.shift_start_date) over (
+      partition by s.assigned_unit order by s.shift_start_date, s.shift_end_date, s.id
+    ) as is_next
     from public.shifts s
     where s.event = of_event and s.assigned_unit <> '' and shift_life.holder(s) is not null
-    window before as (partition by s.assigned_unit order by s.shift_start_date, s.shift_end_date, s.id
-      rows between unbounded preceding and 1 preceding)
   ), numbered as (
     select worked.*, count(*) filter (where is_next) over (
       partition by assigned_unit order by shift_start_date, shift_end_date, id

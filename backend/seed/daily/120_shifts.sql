@@ -45,7 +45,8 @@ select 'demo_' || extract(epoch from now())::bigint || '_' || number, provider, 
   'demo_unit_' || extract(epoch from now())::bigint || '_' || unit
 from placed left join lateral (
   select bubble_id from demo_events
-  order by now() between begins and ends and now() between start_date and end_date desc,
+  -- Grace's first shift, which has just ended, is at the event of her second.
+  order by now() between begins and ends + interval '15 minutes' and now() between start_date and end_date desc,
     greatest(start_date - begins, begins - end_date, '0'), bubble_id
   limit 1
 ) nearest on true

@@ -1,5 +1,6 @@
 import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { manyChanged } from '@/services/data/reads';
+import { serverTime } from '@/services/serverClock';
 import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import { requestMark } from './actions';
@@ -53,6 +54,23 @@ export async function publishShifts(
     skipped: answer.skipped ?? [],
     dedup: answer.dedup ?? false,
   };
+}
+
+interface PublishedShift {
+  startDate: string;
+  providerId?: string | null;
+}
+
+/** Tells schedulers which of the shifts no provider is offered, since they have begun without one. Null if there are none. */
+export function notOffered(shifts: readonly PublishedShift[]): string | null {
+  const hasBegun = ({ startDate, providerId }: PublishedShift) =>
+    !providerId && Date.parse(startDate) <= serverTime();
+  const begun = shifts.filter(hasBegun).length;
+  if (begun === 0) return null;
+  const which = shifts.length === 1 ? 'It' : `${begun} of ${shifts.length}`;
+  return begun === 1
+    ? `${which} has begun, so it isn't offered to providers. Assign somebody to it, or let it start later.`
+    : `${which} have begun, so they aren't offered to providers. Assign somebody to them, or let them start later.`;
 }
 
 /** Makes published shifts drafts again, which no provider sees. */

@@ -182,6 +182,24 @@ test('the roster names today’s crews, and a unit whose crew has its equipment 
     assignedUnit: field.unitBubbleId,
     unitIdSearchable: 'FIELD 7',
   });
+  // The next crew comes half an hour before this one leaves. Its equipment can wait.
+  const relief = {
+    bubble_id: 'relief',
+    event: eventId,
+    assigned_unit: field.unitBubbleId,
+    provider: people.Grace,
+    status: 'Assigned',
+    shift_start_date: new Date(Date.parse(field.tourEnd!) - 30 * 60_000),
+    shift_end_date: inHours(20),
+  };
+  await backend.serviceClient().from('shifts').insert(relief).throwOnError();
+  const crews = (await eventCrews(eventId).load()).tours.filter(
+    ({ unitBubbleId }) => unitBubbleId === field.unitBubbleId,
+  );
+  expect(crews.map(({ crew }) => crew.map(({ name }) => name))).toEqual([
+    ['Milo Grant', 'Hana Wells'],
+    ['Grace Lin'],
+  ]);
   const activate = () => activateUnitStartOfShift(eventId, field.unitBubbleId);
   const ofHana = (status: string) =>
     backend

@@ -56,7 +56,7 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
   const dayOfBids = urgent.has('day') ? day : dayLater;
 
   const selection = useShiftSelection(shifts);
-  const bulk = useBulkActions(selection);
+  const bulk = useBulkActions(shifts, selection);
   const { isSelecting, isSelected, toggle, clear } = selection;
   const lines = useMemo(() => dayLines(shifts, columns), [shifts, columns]);
 

@@ -67,6 +67,23 @@ test('copies that a colleague has deleted come back only as others', async () =>
   expect((await copies()).data).toHaveLength(1);
 });
 
+test('whoever publishes several drafts learns which of them have begun without anybody', async () => {
+  const draft = { status: 'Unpublished', at: -1 };
+  await setShifts(
+    { bubble_id: 'a', ...draft },
+    { bubble_id: 'b', ...draft },
+    { bubble_id: 'c', ...draft, provider: MAYA },
+  );
+  await openScreen(SOFIAS, 'EventAdmin', { eventId: 'fair' });
+  await screen.findByText('Maya Torres');
+  await press('Select');
+  await press('Select all unpublished');
+  await press('Publish');
+  await screen.findByText(
+    "3 shifts published. 2 of 3 have begun, so they aren't offered to providers. Assign somebody to them, or let them start later.",
+  );
+});
+
 test('shifts stand with others of their kind', () => {
   const shifts = ['Lifeguard', 'Lead', ' EMT ', '', 'Scribe', 'EMT'].map((shiftType) => ({ shiftType }));
   const groups = groupShiftsByType(shifts).map(({ label, shifts: some }) => [label, some.length]);

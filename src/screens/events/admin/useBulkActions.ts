@@ -1,13 +1,14 @@
 import { useRef } from 'react';
 
 import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
+import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import {
   duplicateShifts,
   newCopiesId,
   previewDuplicateRanges,
   type DuplicatePreview,
 } from '@/api/shifts/duplication';
-import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
+import { notOffered, publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useSending } from '@/components/forms/useSending';
 import { countOf } from '@/lib/text/countOf';
 import { explainError, isUnreachable } from '@/lib/text/errorText';
@@ -17,8 +18,11 @@ import { newRecordIds, type Sent } from '@/services/unsent/newRecordIds';
 
 import type { ShiftSelection } from './useShiftSelection';
 
-/** What a scheduler does with several shifts at once. A failure keeps them selected for another try. */
-export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selectedIds' | 'end'>) {
+/** What a scheduler does with several of a day's `shifts` at once. A failure keeps them selected for another try. */
+export function useBulkActions(
+  shifts: readonly AdminShift[],
+  { selectedIds, end }: Pick<ShiftSelection, 'selectedIds' | 'end'>,
+) {
   const { isSending: isBusy, run } = useSending();
   const lastCopies = useRef<Omit<Sent, 'is'>>(null);
 
@@ -27,7 +31,8 @@ export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selec
       const result = await publishShifts(selectedIds);
       if (!result.success) return fail('Publish failed', result.error);
       const { publishedIds, skipped } = result;
-      tellDone('published', publishedIds, skipped, 'already published or invalid status');
+      const whyHidden = notOffered(shifts.filter(({ shiftId }) => publishedIds.includes(shiftId)));
+      tellDone('published', publishedIds, skipped, 'already published or invalid status', whyHidden);
       end();
     });
 
@@ -79,13 +84,13 @@ function tellDone(
   done: readonly string[],
   skipped: readonly unknown[] = [],
   why: string,
+  more: string | null = null,
 ): void {
-  showAlert(
-    `Shifts ${what}`,
+  const told =
     skipped.length > 0
       ? `${done.length} ${what}, ${skipped.length} skipped (${why}).`
-      : `${countOf(done.length, 'shift')} ${what}.`,
-  );
+      : `${countOf(done.length, 'shift')} ${what}.`;
+  showAlert(`Shifts ${what}`, more ? `${told} ${more}` : told);
 }
 
 function fail(title: string, reason: string | undefined): false {

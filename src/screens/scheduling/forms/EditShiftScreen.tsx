@@ -74,6 +74,7 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
         visible={isPublishing}
         acting={editor.isActing}
         staffName={values?.staff?.name}
+        whyHidden={editor.whyHidden}
         onClose={() => setPublishing(false)}
         onConfirm={({ notify }) => void editor.publish(notify, () => setPublishing(false))}
       />

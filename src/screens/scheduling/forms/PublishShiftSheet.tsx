@@ -17,6 +17,8 @@ interface PublishShiftSheetProps {
   acting: boolean;
   /** The provider to whom the shift is assigned. It isn't offered to anybody else then. */
   staffName?: string;
+  /** Why no provider will see the shift, if that is so. */
+  whyHidden?: string | null;
 }
 
 /** Asks before a draft is published, and if nobody has the shift yet, whether providers are notified. */
@@ -28,11 +30,11 @@ export function PublishShiftSheet({ visible, onClose, ...question }: PublishShif
   );
 }
 
-interface QuestionProps extends Pick<PublishShiftSheetProps, 'onConfirm' | 'acting' | 'staffName'> {
+interface QuestionProps extends Omit<PublishShiftSheetProps, 'visible' | 'onClose'> {
   onCancel: () => void;
 }
 
-function Question({ onCancel, onConfirm, acting, staffName }: QuestionProps) {
+function Question({ onCancel, onConfirm, acting, staffName, whyHidden }: QuestionProps) {
   const [notify, setNotify] = useState(true);
   return (
     <>
@@ -46,9 +48,10 @@ function Question({ onCancel, onConfirm, acting, staffName }: QuestionProps) {
         <Text color="textQuiet" align="center">
           {staffName
             ? `${staffName} will be notified and will see it in their shifts.`
-            : 'This will make the shift visible to qualified providers on the Open Shifts board.'}
+            : (whyHidden ??
+              'This will make the shift visible to qualified providers on the Open Shifts board.')}
         </Text>
-        {!staffName && (
+        {!staffName && !whyHidden && (
           <RowGroup>
             <SwitchRow
               title="Notify qualified providers"

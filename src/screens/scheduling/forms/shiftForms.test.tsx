@@ -137,13 +137,15 @@ describe('a new shift', () => {
     await screen.findByText("The event's times and zone didn't load.");
     await pickTent();
     expect(screen.getByRole('button', { name: 'Create Shift' })).toBeDisabled();
+    // The event also loads when the form is back in front. That has to fail, too, or there is nothing left to try again.
+    await waitFor(() => expect(queries.isFetching()).toBe(0));
     await backend.liftFaults();
     await press('Try again');
     await waitFor(() => expect(screen.getByRole('button', { name: 'Create Shift' })).toBeEnabled());
     await press('Create Shift');
     await press('Edit Date');
     expect(await storedShifts()).toEqual([]);
-    await backend.fault({ kind: 'refuse', path: '/shifts' });
+    await backend.fault({ kind: 'refuse', path: '/shifts', method: 'POST' });
     await press('Create Shift');
     await press('Save & Extend');
     await press('OK');
@@ -352,11 +354,14 @@ describe('an existing shift', () => {
     expect(await readShift('a')).toMatchObject({ provider: HANA });
   });
 
-  test('taken from who had confirmed it, it is a draft again', async () => {
-    await edit({ provider: MAYA, status: 'Confirmed', confirmation: inHours(-1) });
+  test.each([
+    [24, /updated successfully\. It is a draft now: publish it/],
+    [-1, /updated successfully\. It has begun, so it isn't offered to providers\. Assign somebody to it/],
+  ])('taken from who had confirmed it for in %d hours, it is a draft again', async (at, told) => {
+    await edit({ at, provider: MAYA, status: 'Confirmed', confirmation: inHours(-2) });
     await press('Clear the staff member');
     await press('Save Changes');
-    await screen.findByText(/updated successfully\. It is a draft now: publish it/);
+    await screen.findByText(told);
     expect(await readShift('a')).toMatchObject({
       provider: null,
       status: 'Unpublished',
@@ -398,6 +403,16 @@ describe('an existing shift', () => {
     await press('Publish');
     await screen.findByText(/Notifications are muted for this publish/);
     expect(await readShift('a')).toMatchObject({ status: 'Open', requires_wrap_up: true });
+  });
+
+  test('a draft that has begun is published without a promise that somebody will see it', async () => {
+    await edit({ at: -1, status: 'Unpublished' });
+    await press('Publish Shift');
+    await screen.findByText(/^It has begun, so it isn't offered to providers\./);
+    expect(screen.queryByRole('switch', { name: 'Notify qualified providers' })).toBeNull();
+    await press('Publish');
+    await screen.findByText('Shift Published');
+    await screen.findByText(/^It has begun, so it isn't offered to providers\./);
   });
 
   test('a draft that is meant for somebody is offered to nobody else, and only they hear of it', async () => {

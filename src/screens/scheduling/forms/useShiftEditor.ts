@@ -5,7 +5,7 @@ import { editableShift, type EditableShift } from '@/api/scheduling/shifts/edita
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
 import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
 import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
-import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
+import { notOffered, publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { useForm } from '@/components/forms/useForm';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
@@ -26,6 +26,7 @@ import {
   shiftInWords,
   storedShiftValues,
   toShiftChanges,
+  toShiftInput,
   type ShiftFormState,
 } from './shiftForm';
 
@@ -62,6 +63,7 @@ export function useShiftEditor(shiftId: string) {
   const { change } = form;
   const values = form.values && revived(form.values);
   const problem = values ? problemOf(values) : null;
+  const whyHidden = shift && values && notOffered([toShiftInput(values, shift.eventTimeZone)]);
   // A shift can't be staffed without times. If it has none, those that the form shows can be saved without another change.
   const hasChanges = form.hasChanges || (shift !== null && !hasTimes(shift));
 
@@ -95,8 +97,9 @@ export function useShiftEditor(shiftId: string) {
         const isWithdrawn =
           isPublished(shift.status) &&
           isDraft(deriveStatusForProviderChange(shift.status, values.staff !== null));
-        const next = isWithdrawn ? ' It is a draft now: publish it so that others can take it.' : '';
-        showAlert('Shift Updated', `${shiftType} shift updated successfully.${next}`, [
+        const next = whyHidden ?? 'It is a draft now: publish it so that others can take it.';
+        const updated = `${shiftType} shift updated successfully.`;
+        showAlert('Shift Updated', isWithdrawn ? `${updated} ${next}` : updated, [
           { text: 'OK', onPress: close },
         ]);
       } else {
@@ -120,9 +123,11 @@ export function useShiftEditor(shiftId: string) {
         'Shift Published',
         (values?.staff
           ? `${values.staff.name} has been notified.`
-          : notify
-            ? 'Providers can now see this shift. A notification will go out at the next digest run.'
-            : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.') + event,
+          : (whyHidden ??
+            (notify
+              ? 'Providers can now see this shift. A notification will go out at the next digest run.'
+              : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.'))) +
+          event,
         [{ text: 'OK', onPress: close }],
       );
     });
@@ -156,6 +161,8 @@ export function useShiftEditor(shiftId: string) {
     isGone: form.isGone,
     change,
     problem,
+    /** Why providers won't see the shift once it is published. Null if they will, or if it is somebody's. */
+    whyHidden,
     hasChanges,
     isActing,
     save,

@@ -16,11 +16,11 @@ afterEach(async () => {
   await forgetReads();
 });
 
-/** Two drafts at the arena, and one of an event without a venue. */
+/** Two drafts at the arena, of which one has begun, and one of an event without a venue. */
 async function setDrafts() {
   const draft = { status: 'Unpublished' };
   await setShifts(
-    { bubble_id: 'a', event: 'game', ...draft, type: 'Paramedic' },
+    { bubble_id: 'a', event: 'game', at: -1, ...draft, type: 'Paramedic' },
     { bubble_id: 'b', event: 'game', ...draft, type: 'RN', provider: MAYA },
     { bubble_id: 'c', ...draft, type: 'Scribe' },
   );
@@ -41,7 +41,9 @@ test("a venue's drafts are published together, and whoever was faster is told of
   const publish = await screen.findByRole('button', { name: 'Publish all at NJ / Arena' });
   fireEvent.press(publish);
   fireEvent.press(publish);
-  await screen.findByText('Publish 2 unpublished shifts at NJ / Arena?');
+  await screen.findByText(
+    /^Publish 2 unpublished shifts at NJ \/ Arena\? 1 of 2 has begun, so it isn't offered/,
+  );
   await backend.fault({ kind: 'refuse', path: '/shift-publish' });
   await press('Publish');
   await screen.findByText('Publish failed');

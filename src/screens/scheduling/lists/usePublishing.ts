@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 
 import type { UnpublishedVenueGroup } from '@/api/scheduling/shifts/drafts';
-import { publishShifts } from '@/api/shifts/publishing';
+import { notOffered, publishShifts } from '@/api/shifts/publishing';
 import { countOf } from '@/lib/text/countOf';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -33,7 +33,8 @@ export function usePublishing() {
       isAsking.current = true;
       const answered = () => (isAsking.current = false);
       const drafts = countOf(group.shifts.length, 'unpublished shift');
-      showAlert('Publish all shifts', `Publish ${drafts} at ${group.venueName}?`, [
+      const question = `Publish ${drafts} at ${group.venueName}?`;
+      showAlert('Publish all shifts', [question, notOffered(group.shifts)].filter(Boolean).join(' '), [
         { text: 'Cancel', style: 'cancel', onPress: answered },
         { text: 'Publish', onPress: () => (answered(), void publish(group)) },
       ]);
