@@ -15,7 +15,13 @@ interface PickedRowProps extends Omit<ComponentProps<typeof EditableRow>, 'onPre
 }
 
 /** Shows a day as its screen writes it; a tap opens a calendar over the screen. */
-export function DayRow({ at, onPick, title, ...row }: PickedRowProps) {
+export function DayRow({
+  at,
+  onPick,
+  title,
+  latest,
+  ...row
+}: PickedRowProps & Pick<ComponentProps<typeof CalendarPickerModal>, 'latest'>) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
@@ -24,6 +30,7 @@ export function DayRow({ at, onPick, title, ...row }: PickedRowProps) {
         visible={isOpen}
         title={title ?? row.label}
         selectedDate={at}
+        latest={latest}
         onSelect={onPick}
         onClose={() => setOpen(false)}
       />

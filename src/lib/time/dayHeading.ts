@@ -3,6 +3,12 @@ import { formatInTz, type TimeValue, type Zone } from './zoneTime';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
+/** Puts the day before a time of day, unless that is today: "14:05", "Yesterday, 14:05". */
+export function withDay(clock: string, value: TimeValue, zone: Zone, now: Date): string {
+  const day = dayHeading(value, zone, now);
+  return day === 'Today' ? clock : `${day}, ${clock}`;
+}
+
 /** What stands above the entries of a day: "Today", "Tomorrow", "Yesterday", "Mon, Jan 5", "Mon, Jan 5, 2026". */
 export function dayHeading(value: TimeValue, zone?: Zone, now = new Date()): string {
   const day = dateKeyInTz(value, zone);

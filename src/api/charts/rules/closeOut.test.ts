@@ -11,7 +11,7 @@ import {
   type ClosingKey,
 } from './closeOut';
 import { DISPOSITIONS } from './dispositions';
-import { momentOfCare } from './momentOfCare';
+import { pickedMoment } from './momentOfCare';
 
 const chartWith = (row: Partial<ChartRow>) => mapRowToNativeChart(row as ChartRow);
 const EARLIER = '2026-07-04T01:10:00Z';
@@ -92,11 +92,11 @@ test('only an adult who was found able to decide refuses without a warning', () 
 test.each([
   ['22:50', '2026-07-04T02:50:00.000Z', 'the evening before'],
   ['00:05', '2026-07-04T04:05:00.000Z', 'today'],
-  ['13:00', '2026-07-04T17:00:00.000Z', 'ahead, as it was picked'],
+  ['13:00', '2026-07-03T17:00:00.000Z', 'the day before'],
 ])('at ten past midnight %s is %s: %s', (time, instant) => {
   const picked = new Date(`2026-07-04T${time}:00`);
   const [intake, tenPast] = ['2026-07-04T02:15:00Z', Date.parse('2026-07-04T04:10:00Z')];
-  expect(momentOfCare(picked, 'America/New_York', cameAt(intake), tenPast)).toBe(instant);
+  expect(pickedMoment(picked, 'America/New_York', cameAt(intake), tenPast)).toBe(instant);
 });
 
 test.each([
@@ -105,7 +105,7 @@ test.each([
 ])('at five to midnight %s is %s: %s', (time, instant) => {
   const picked = new Date(`2026-07-03T${time}:00`);
   const [intake, fiveTo] = ['2026-07-04T03:30:00Z', Date.parse('2026-07-04T03:55:00Z')];
-  expect(momentOfCare(picked, 'America/New_York', cameAt(intake), fiveTo)).toBe(instant);
+  expect(pickedMoment(picked, 'America/New_York', cameAt(intake), fiveTo)).toBe(instant);
 });
 
 test.each([
@@ -116,6 +116,6 @@ test.each([
   (_, utc, instant) => {
     const now = Date.parse(`2026-11-01T${utc}:00Z`);
     const picked = new Date('2026-11-01T01:10:00');
-    expect(momentOfCare(picked, 'America/New_York', cameAt('2026-11-01T04:00:00Z'), now)).toBe(instant);
+    expect(pickedMoment(picked, 'America/New_York', cameAt('2026-11-01T04:00:00Z'), now)).toBe(instant);
   },
 );

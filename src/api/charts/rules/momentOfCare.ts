@@ -1,16 +1,13 @@
-import { zonedWallTimesToUtc, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
+import { instantOf } from '@/lib/time/instants';
+import { zonedWallTimesToUtc, type Zone } from '@/lib/time/zoneTime';
 
 import type { NativeChart } from '../chart';
 import type { Treatment } from '../treatments';
 import type { Vital } from '../vitals';
 
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
-const HALF_A_DAY_MS = 12 * HOUR_MS;
-const minuteOf = (at: number) => Math.floor(at / MINUTE_MS);
-const hoursBetween = (start: string, end: string) => (Date.parse(end) - Date.parse(start)) / HOUR_MS;
+const HOUR_MS = 60 * 60 * 1000;
 
-/** The times in a chart that tell when its patient was here. */
+/** What tells when a patient was cared for. */
 export interface ToldCare {
   chart: Pick<NativeChart, 'intakeTime' | 'createdAt'> | null;
   /** The newest first. */
@@ -19,56 +16,60 @@ export interface ToldCare {
   treatments: Pick<Treatment, 'performedAt'>[];
 }
 
-function lastTold({ chart, vitals, treatments }: ToldCare): string | undefined {
-  return [chart?.intakeTime, vitals[0]?.recordedAt, treatments[0]?.performedAt]
-    .filter((time) => typeof time === 'string')
-    .sort((one, other) => Date.parse(other) - Date.parse(one))[0];
+/** The times in a chart. `begun` is when it reached the server, and stands in for an intake time that an old chart lacks. */
+function timesIn({ chart, vitals, treatments }: ToldCare) {
+  const begun = instantOf(chart?.createdAt);
+  const intake = instantOf(chart?.intakeTime) || begun;
+  const last = Math.max(intake, instantOf(vitals[0]?.recordedAt), instantOf(treatments[0]?.performedAt));
+  return { begun, intake, last };
 }
 
 /**
- * The time that a form suggests for new vitals, a treatment or a disposition: now, or in a late chart the last time that it
- * holds. A chart is late if it was begun six hours after the intake, or if that last time is half a day ago.
+ * New vitals, treatments and pending transports are now. In a late chart, which was begun six hours or more after the
+ * intake, they start at the last time that it tells, until it tells of something since it was begun.
  */
-export function usualMoment(told: ToldCare, now: string): string {
-  const { intakeTime, createdAt } = told.chart ?? {};
-  const last = lastTold(told) ?? now;
-  const isLate = hoursBetween(intakeTime ?? '', createdAt ?? '') >= 6 || hoursBetween(last, now) >= 12;
-  return isLate ? last : now;
+export function timeOfNewCare(told: ToldCare, now: number): string {
+  const { begun, intake, last } = timesIn(told);
+  const isLate = begun - intake >= 6 * HOUR_MS;
+  return new Date(isLate && last < begun ? last : now).toISOString();
 }
 
 /**
- * The moment that somebody means by a picked time of day. Around midnight, the picked day is easily wrong. It is then the
- * day before or after if only that lies in the patient's stay, or the day after if the picked one lies long before the
- * intake. The stay ends now, or half a day after the last time in the chart. A time that comes twice, as clocks go back, is
- * the later one, unless that is still ahead.
+ * A disposition starts like new care, unless the chart has told of nothing for half a day: then at the last time that it
+ * tells.
  */
-export function momentOfCare(picked: Date, zone: Zone, told: ToldCare, now: number): string {
-  const intake = Date.parse(told.chart?.intakeTime ?? '');
-  const end = Math.min(now, Date.parse(lastTold(told) ?? '') + HALF_A_DAY_MS);
+export function timeOfNewDisposition(told: ToldCare, now: number): string {
+  const { last } = timesIn(told);
+  return now - last >= 12 * HOUR_MS ? new Date(last).toISOString() : timeOfNewCare(told, now);
+}
+
+/**
+ * A picked time keeps its day if it then lies between the intake and now, give or take an hour. Otherwise it is on that day,
+ * the one before or the one after, whichever comes nearest.
+ */
+export function pickedMoment(picked: Date, zone: Zone, told: ToldCare, now: number): string {
+  const { intake } = timesIn(told);
+  const distance = (at: Date) => Math.max(intake - at.getTime(), at.getTime() - now, 0);
+  const nearest = (moments: Date[]) =>
+    moments.reduce((one, later) => (distance(later) <= distance(one) ? later : one));
   function onDay(shift: number): Date {
     const day = new Date(picked);
     day.setDate(day.getDate() + shift);
-    const moments = zonedWallTimesToUtc(day, zone);
-    return moments.findLast((at) => minuteOf(at.getTime()) <= minuteOf(now)) ?? moments[0]!;
+    // A time that comes twice, as the clocks go back, is the later one unless that is still ahead.
+    return nearest(zonedWallTimesToUtc(day, zone));
   }
-  function minutesFromStay(at: Date): number {
-    const minute = minuteOf(at.getTime());
-    return Math.max(minuteOf(intake) - minute, minute - minuteOf(end), 0);
-  }
-  const [sameDay, dayBefore, dayAfter] = [0, -1, 1].map(onDay) as [Date, Date, Date];
-  if (!told.chart?.intakeTime) return sameDay.toISOString();
-  const during = [sameDay, dayBefore, dayAfter].find((at) => minutesFromStay(at) === 0);
-  const isAfter = minutesFromStay(dayAfter) < minutesFromStay(sameDay);
-  return (during ?? (isAfter ? dayAfter : sameDay)).toISOString();
+  const sameDay = onDay(0);
+  const isFitting = distance(sameDay) <= HOUR_MS;
+  return (isFitting ? sameDay : nearest([onDay(-1), sameDay, onDay(1)])).toISOString();
 }
 
-/** Like `momentOfCare`, for care that was already given. A time shortly ahead is now, half a day ahead was yesterday. */
-export function momentDone(picked: Date, zone: Zone, told: ToldCare, now: number): string {
-  const moment = momentOfCare(picked, zone, told, now);
-  const ahead = Date.parse(moment) - now;
-  if (ahead <= 0) return moment;
-  if (ahead < HALF_A_DAY_MS) return new Date(now).toISOString();
-  const dayBefore = new Date(picked);
-  dayBefore.setDate(dayBefore.getDate() - 1);
-  return zonedWallTimeToUtc(dayBefore, zone).toISOString();
-}
+/** Vitals and treatments are never later than now. */
+export const notAhead = (moment: string, now: number) =>
+  new Date(Math.min(Date.parse(moment), now)).toISOString();
+
+/** From half a day after the intake, vitals and treatments also ask for their day. */
+export const asksForDay = (told: ToldCare, now: number) => now - timesIn(told).intake >= 12 * HOUR_MS;
+
+/** From two hours after the intake, a refusal asks for its date and time, as other dispositions always do. */
+export const asksForTimeOfRefusal = (told: ToldCare, now: number) =>
+  now - timesIn(told).intake >= 2 * HOUR_MS;

@@ -3,7 +3,14 @@ import { readDecimal } from '@/lib/text/decimals';
 import type { Medication } from '../medications';
 
 import { doseFor, isNarcoticMedication, isUnusualDose, presetDoses, unitIn } from './doses';
-import { momentDone, momentOfCare, usualMoment } from './momentOfCare';
+import {
+  asksForDay,
+  asksForTimeOfRefusal,
+  notAhead,
+  pickedMoment,
+  timeOfNewCare,
+  timeOfNewDisposition,
+} from './momentOfCare';
 
 test.each<[typed: string, number: number | null]>([
   ['1,5', 1.5],
@@ -84,59 +91,62 @@ test('a narcotic is known by any name that has it', () => {
 const at = (text: string) => new Date(`2026-07-${text}:00`);
 const timeOf = (text: string) => at(text).toISOString();
 /** The times of the patient's intake, of the last treatment, and of the chart's beginning. */
-const told = (intake: string | null, given?: string, begun = intake) => ({
-  chart: { intakeTime: intake && timeOf(intake), createdAt: begun ? timeOf(begun) : '' },
+const told = (intake: string, given?: string, begun = intake) => ({
+  chart: { intakeTime: timeOf(intake), createdAt: timeOf(begun) },
   vitals: [],
   treatments: given ? [{ performedAt: timeOf(given) }] : [],
 });
 
 test.each([
-  ['charted an hour late, it is now', told('02T09:00', undefined, '02T10:00'), '02T10:05', '02T10:05'],
-  ['who stays for days is cared for now', told('02T09:00', '03T23:10'), '04T08:00', '04T08:00'],
   [
-    'charted days later, it follows the last care',
-    told('02T09:50', '02T10:10', '04T15:00'),
-    '04T15:20',
-    '02T10:10',
+    'an intake that waited for the network',
+    told('04T20:00', undefined, '04T22:00'),
+    '04T22:05',
+    'now',
+    'now',
   ],
-  [
-    'charted the next day, it was the day before',
-    told('02T20:00', undefined, '03T07:00'),
-    '03T07:05',
-    '02T20:00',
-  ],
-  ['a chart that was left open goes on where it ended', told('02T20:00', '02T21:00'), '03T09:30', '02T21:00'],
-])('%s', (_, told, now, expected) => expect(usualMoment(told, timeOf(now))).toBe(timeOf(expected)));
-
-test.each([
-  ['two minutes ahead is now', '05T14:07', '05T12:00', '05T14:05', '05T14:05'],
-  ['before midnight was yesterday', '05T23:55', '04T22:00', '05T00:05', '04T23:55'],
-  ['a correction may change the day', '04T00:10', '04T22:00', '05T01:00', '05T00:10'],
-  ['a correction keeps the day of a patient of then', '02T21:00', '02T19:00', '04T12:00', '02T21:00'],
-  [
-    'charted late, what came just before the intake keeps its day',
-    '02T21:50',
-    '02T22:00',
-    '04T12:00',
-    '02T21:50',
-  ],
-  ['charted late, the night goes on into the next day', '02T00:10', '02T22:00', '04T12:00', '03T00:10'],
-  ['charted late, a wrong pick is put right', '03T23:50', '02T22:00', '04T12:00', '02T23:50'],
-  ['half a day ahead was yesterday, whenever they came', '05T23:55', null, '05T00:05', '04T23:55'],
-])('%s', (_, picked, intake, now, expected) => {
-  const moment = momentDone(at(picked), null, told(intake), at(now).getTime());
-  expect(moment).toBe(timeOf(expected));
+  ['paper of the same evening', told('04T19:00', undefined, '04T23:00'), '04T23:05', 'now', 'now'],
+  ['somebody who stays for days', told('04T10:10', '05T09:00'), '05T20:34', 'now', 'now'],
+  ['a chart that nobody closed', told('04T20:00', '04T21:00'), '05T09:30', 'now', '04T21:00'],
+  ['paper of another day', told('02T09:50', '02T10:10', '04T15:00'), '04T15:20', '02T10:10', '02T10:10'],
+  ['paper of the last night', told('03T23:00', undefined, '04T07:00'), '04T07:05', '03T23:00', '03T23:00'],
+  ['paper of somebody who is still here', told('03T23:00', '04T07:10', '04T07:00'), '04T07:30', 'now', 'now'],
+])('of %s, new care and a disposition start at the right time', (_, told, now, care, disposition) => {
+  const momentOf = (time: string) => timeOf(time === 'now' ? now : time);
+  expect(timeOfNewCare(told, at(now).getTime())).toBe(momentOf(care));
+  expect(timeOfNewDisposition(told, at(now).getTime())).toBe(momentOf(disposition));
 });
 
 test.each([
+  ['before midnight, entered after it, was yesterday', '05T23:55', '04T22:00', '05T00:05', '04T23:55'],
   [
-    'before midnight, entered after it, was yesterday',
-    '05T23:50',
-    told('04T11:00', '04T20:00'),
-    '05T03:13',
-    '04T23:50',
+    'after midnight, picked where 23:40 stood, is the next day',
+    '04T00:10',
+    '04T22:00',
+    '05T00:30',
+    '05T00:10',
   ],
-  ['a while ago was today', '05T11:55', told('04T09:00', '05T08:00'), '05T12:00', '05T11:55'],
-])('of a long stay, %s', (_, picked, told, now, expected) => {
-  expect(momentOfCare(at(picked), null, told, at(now).getTime())).toBe(timeOf(expected));
+  ['of a wheel that slipped is now', '05T21:50', '04T10:00', '05T21:25', '05T21:25'],
+  ['of a wheel that is put back is today', '05T21:20', '04T10:00', '05T21:25', '05T21:20'],
+  ['later today was yesterday for somebody who was here', '05T23:00', '04T10:00', '05T21:25', '04T23:00'],
+  ['later today is now for somebody who came today', '05T23:00', '05T20:00', '05T21:25', '05T21:25'],
+  ['that corrects an old entry keeps its day', '02T21:15', '02T09:00', '04T12:00', '02T21:15'],
+  ['just before the intake keeps its day', '02T21:10', '02T22:00', '04T12:00', '02T21:10'],
+  ['of an old night goes on into the next day', '02T00:10', '02T22:00', '04T12:00', '03T00:10'],
+])('a picked time %s', (_, picked, intake, now, expected) => {
+  const moment = pickedMoment(at(picked), null, told(intake), at(now).getTime());
+  expect(notAhead(moment, at(now).getTime())).toBe(timeOf(expected));
 });
+
+test.each([
+  ['04T21:55', false, false],
+  ['04T22:00', false, true],
+  ['05T08:00', true, true],
+])(
+  'of a patient of 20:00, at %s the day is asked for: %s, and the time of a refusal: %s',
+  (now, day, time) => {
+    const patient = told('04T20:00');
+    expect(asksForDay(patient, at(now).getTime())).toBe(day);
+    expect(asksForTimeOfRefusal(patient, at(now).getTime())).toBe(time);
+  },
+);

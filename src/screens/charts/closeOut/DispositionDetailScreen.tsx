@@ -18,7 +18,7 @@ import {
   DISPOSITIONS,
   isRefusal,
 } from '@/api/charts/rules/dispositions';
-import { usualMoment } from '@/api/charts/rules/momentOfCare';
+import { asksForTimeOfRefusal, timeOfNewDisposition } from '@/api/charts/rules/momentOfCare';
 import { Button } from '@/components/basics/Button';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
@@ -26,8 +26,9 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { instantOf } from '@/lib/time/instants';
 import { ask } from '@/services/ask';
-import { serverNow } from '@/services/serverClock';
+import { serverTime } from '@/services/serverClock';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { entryKey } from '../entry/draftKeys';
@@ -72,10 +73,13 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const record = useChart();
   const { signatures, eventTimeZone, isCompleted } = record;
   /** No patient leaves before their intake. If it seems so, a clock is wrong. */
-  const notBeforeIntake = (time: number) => Math.max(time, Date.parse(chart.intakeTime ?? '') || 0);
-  const timeNow = () => usualMoment(record, new Date(notBeforeIntake(Date.parse(serverNow()))).toISOString());
+  const notBeforeIntake = (time: number) => Math.max(time, instantOf(chart.intakeTime));
+  const timeNow = () => timeOfNewDisposition(record, notBeforeIntake(serverTime()));
   const [openedAt] = useState(timeNow);
   const [startedWith] = useState(chart.disposition);
+  const [asksForTime] = useState(
+    () => !isRefusal(DISPOSITIONS[choice]) || asksForTimeOfRefusal(record, serverTime()),
+  );
   const now = notBeforeIntake(useServerNow(true, CLOCK_MS));
   useBlockAutoReload();
   const toChart = () =>
@@ -122,9 +126,8 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   function change(changes: Partial<DispositionEntry>) {
     // The draft keeps the time from the first change on, so that it stays right if the draft is sent much later.
     form.change({ at: entry.at, ...changes });
-    // A refusal's time is when its form was last changed. Correcting a saved refusal doesn't move it.
-    if (isRefusal(DISPOSITIONS[choice]) && chart.disposition !== DISPOSITIONS[choice])
-      form.set('at', timeNow());
+    // A time that nobody can pick is when the form was last changed. Correcting a saved refusal doesn't move it.
+    if (!asksForTime && chart.disposition !== DISPOSITIONS[choice]) form.set('at', timeNow());
   }
 
   const Form = FORMS[choice];
@@ -147,6 +150,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
           signatures={signatures}
           eventTimeZone={eventTimeZone}
           now={now}
+          asksForTime={asksForTime}
           // The entry stays as a draft, and is there again when the user comes back.
           onNavigateToActions={() => form.leave(toChart)}
         />

@@ -9,7 +9,7 @@ import {
   pendingTransportOf,
   pendingTransportPatch,
 } from '@/api/charts/rules/closeOut';
-import { momentOfCare, usualMoment } from '@/api/charts/rules/momentOfCare';
+import { pickedMoment, timeOfNewCare } from '@/api/charts/rules/momentOfCare';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
@@ -19,6 +19,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { withDay } from '@/lib/time/dayHeading';
 import { formatTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';
@@ -110,7 +111,7 @@ function TransportTime({ at, onChange }: TransportTimeProps) {
         label="Transport Time (optional)"
         icon="time-outline"
         kind="Time"
-        value={at && formatTime24(at, zone)}
+        value={at && withDay(formatTime24(at, zone), at, zone, new Date(now))}
         zoneName={at ? shortZoneNameAt(at, zone) : undefined}
         isWrong={isWrong}
         onPress={() => setOpen(true)}
@@ -128,9 +129,9 @@ function TransportTime({ at, onChange }: TransportTimeProps) {
       <TimePickerModal
         visible={isOpen}
         title="Transport Time"
-        selectedTime={utcToZonedWallTime(new Date(at ?? usualMoment(record, serverNow())), zone)}
+        selectedTime={utcToZonedWallTime(new Date(at ?? timeOfNewCare(record, now)), zone)}
         minuteStep={1}
-        onSelect={(picked) => onChange(momentOfCare(picked, zone, record, now))}
+        onSelect={(picked) => onChange(pickedMoment(picked, zone, record, now))}
         onClose={() => setOpen(false)}
       />
     </>

@@ -1,6 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
+import { pad2 } from '@/lib/time/time24';
+import { utcToZonedWallTime } from '@/lib/time/zoneTime';
 import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
@@ -358,6 +360,23 @@ test('who comes back after leaving is in care again unless a colleague knows bet
   await press(/^Patient Disposition/);
   await press(/^Patient Eloped/);
   expect(await screen.findByLabelText('Narrative')).toHaveDisplayValue('');
+});
+
+test('a refusal from paper of the same evening keeps its picked time while the reason is typed', async () => {
+  const chartId = await chartIdOf(backend, 'Dana Kowalski');
+  const intake = new Date(Date.now() - 4 * 3_600_000);
+  const anew = { intake_time: intake.toISOString(), disposition: null, disposition_at: null };
+  await backend.serviceClient().from('charts').update(anew).eq('id', chartId).throwOnError();
+  await openScreen('maya@sentrova.test', 'DispositionDetail', { chartId, key: 'REFUSED_TRANSPORT' });
+  await press(/^Time of Refusal/);
+  const hour = utcToZonedWallTime(new Date(intake.getTime() + 3_600_000), 'America/New_York').getHours();
+  await press(`Hour ${pad2(hour)}`);
+  await press('Confirm');
+  await type('Reason for Declining', 'Feels fine');
+  await press('Set Disposition');
+  await waitFor(async () => expect((await stored(chartId)).disposition).toBe('Refused Hospitalization'));
+  const { disposition_at } = await stored(chartId);
+  expect(Date.parse(disposition_at!)).toBeLessThan(Date.now() - 2 * 3_600_000);
 });
 
 test('in a chart that is written days later each entry follows the last', async () => {

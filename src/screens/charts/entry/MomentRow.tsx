@@ -1,9 +1,12 @@
-import { TimeRow } from '@/components/editors/PickedRows';
-import { momentDone } from '@/api/charts/rules/momentOfCare';
+import { asksForDay, notAhead, pickedMoment } from '@/api/charts/rules/momentOfCare';
+import { Column } from '@/components/basics/Box';
+import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { serverNow } from '@/services/serverClock';
+import { useServerNow } from '@/contexts/data/useServerNow';
+import { dayHeading } from '@/lib/time/dayHeading';
+import { serverTime } from '@/services/serverClock';
 
-import { useMomentOf } from './useMomentOf';
+import { useClockOf, useMomentOf } from './useMomentOf';
 
 interface MomentRowProps {
   label: string;
@@ -14,25 +17,40 @@ interface MomentRowProps {
   onPicked: (time: string) => void;
 }
 
-/** When something was done for a patient. Only the time of day is picked: its day follows from when they were here. */
+/** When something was done for a patient. Its day is only asked for where the time alone doesn't tell it. */
 export function MomentRow({ label, title, value, onPicked }: MomentRowProps) {
-  const momentOf = useMomentOf();
   const record = useChart();
-  const time = new Date(value);
-  function pick(picked: Date) {
-    const isConfirmed = picked.getTime() === time.getTime();
-    // Null stands for the phone's own time zone, in which the picker shows its times.
-    onPicked(isConfirmed ? value : momentDone(picked, null, record, Date.parse(serverNow())));
+  const clockOf = useClockOf();
+  const momentOf = useMomentOf();
+  const now = useServerNow();
+  const hasDay = asksForDay(record, now);
+  const at = new Date(value);
+  /** A time that is confirmed unchanged stays the same instant, but counts as given. */
+  function give(picked: Date, moment: string) {
+    onPicked(picked.getTime() === at.getTime() ? value : notAhead(moment, serverTime()));
   }
   return (
-    <TimeRow
-      label={label}
-      icon="time-outline"
-      value={momentOf(value)}
-      title={title}
-      at={time}
-      minuteStep={1}
-      onPick={pick}
-    />
+    <Column gap="sm">
+      {hasDay && (
+        <DayRow
+          label="Day"
+          icon="calendar-outline"
+          value={dayHeading(value, undefined, new Date(now))}
+          at={at}
+          latest={new Date(now)}
+          onPick={(day) => give(day, day.toISOString())}
+        />
+      )}
+      <TimeRow
+        label={label}
+        icon="time-outline"
+        value={hasDay ? clockOf(value) : momentOf(value)}
+        title={title}
+        at={at}
+        minuteStep={1}
+        // Null stands for the phone's own time zone, in which the picker shows its times.
+        onPick={(time) => give(time, pickedMoment(time, null, record, serverTime()))}
+      />
+    </Column>
   );
 }

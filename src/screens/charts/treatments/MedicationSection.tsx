@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import { getMedicationByName, type Medication } from '@/api/charts/medications';
 import { doseFor, doseUnits, isUnusualDose, MEDICATION_ROUTES, presetDoses } from '@/api/charts/rules/doses';
-import { usualMoment } from '@/api/charts/rules/momentOfCare';
+import { timeOfNewCare } from '@/api/charts/rules/momentOfCare';
 import type { Treatment } from '@/api/charts/treatments';
 import { Column } from '@/components/basics/Box';
 import { useMedications } from '@/components/charts/MedAutocomplete';
@@ -11,7 +11,7 @@ import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { askFirst } from '@/services/ask';
-import { serverNow } from '@/services/serverClock';
+import { serverTime } from '@/services/serverClock';
 import { colors, spacing } from '@/theme/tokens';
 import { Remark } from '@/components/states/Remark';
 
@@ -68,7 +68,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     const isEarlier = !entry.isTimeGiven && Date.parse(entry.performedAt) < Date.parse(access.performedAt);
     change({
       notes: withIvLink(notes, accesses, access),
-      ...(isEarlier && { performedAt: usualMoment(record, serverNow()) }),
+      ...(isEarlier && { performedAt: timeOfNewCare(record, serverTime()) }),
     });
   }
 

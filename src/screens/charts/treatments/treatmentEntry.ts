@@ -1,9 +1,9 @@
 import type { CareProvider } from '@/api/charts/eventProviders';
-import { usualMoment, type ToldCare } from '@/api/charts/rules/momentOfCare';
+import { timeOfNewCare, type ToldCare } from '@/api/charts/rules/momentOfCare';
 import type { BodyCoords, Treatment, TreatmentFields } from '@/api/charts/treatments';
 import type { AuthUser } from '@/api/session/authUser';
 import { readDecimal } from '@/lib/text/decimals';
-import { serverNow } from '@/services/serverClock';
+import { serverTime } from '@/services/serverClock';
 
 /** What was entered in the treatment form. Texts are empty if nothing was entered. */
 export interface TreatmentEntry {
@@ -47,7 +47,7 @@ const OWN_FIELDS: Record<string, readonly (keyof TreatmentFields)[]> = {
 
 export function newEntry(treatmentType: string, user: AuthUser | null, told: ToldCare): TreatmentEntry {
   return {
-    ...entryOf({ performedAt: usualMoment(told, serverNow()), treatmentType }),
+    ...entryOf({ performedAt: timeOfNewCare(told, serverTime()), treatmentType }),
     isTimeGiven: false,
     performer: user && {
       bubbleUserId: user.userId ?? '',

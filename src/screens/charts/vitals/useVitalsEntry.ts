@@ -1,12 +1,12 @@
 import { useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import { usualMoment } from '@/api/charts/rules/momentOfCare';
+import { timeOfNewCare } from '@/api/charts/rules/momentOfCare';
 import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
 import type { Vital } from '@/api/charts/vitals';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { laidOver } from '@/lib/changedFields';
-import { serverNow } from '@/services/serverClock';
+import { serverTime } from '@/services/serverClock';
 
 import type { VitalRoutes } from './routes';
 import { completeTexts, isSameSet, textsOf } from './vitalTexts';
@@ -25,7 +25,7 @@ export function useVitalsEntry(existing: Vital | undefined) {
   const record = useChart();
   const navigation = useNavigation();
   const { params } = useRoute<RouteProp<VitalRoutes, 'AddVital'>>();
-  const [startedAt] = useState(() => existing?.recordedAt ?? usualMoment(record, serverNow()));
+  const [startedAt] = useState(() => existing?.recordedAt ?? timeOfNewCare(record, serverTime()));
   const [recordedAt, setRecordedAt] = useState(startedAt);
   const [before] = useState(() => completeTexts(existing ? textsOf(existing) : {}));
   const began = { recordedAt: startedAt, texts: before };

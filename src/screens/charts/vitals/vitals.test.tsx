@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { signOut } from '@/api/session/signOut';
+import { formatDay } from '@/lib/time/days';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
@@ -121,6 +122,31 @@ test('a set that is not stored waits for whoever took it, while somebody else us
   press('Save Vitals');
   await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
   expect(await storedWith(chartId, 143)).toHaveLength(1);
+});
+
+test('the vitals of somebody who came two days ago ask for their day, which is today at first', async () => {
+  const chartId = await chartIdOf(backend, 'Dana Kowalski');
+  const intake_time = new Date(Date.now() - 48 * 3_600_000).toISOString();
+  const since = { intake_time, created_at: intake_time };
+  await backend.serviceClient().from('charts').update(since).eq('id', chartId).throwOnError();
+  await openScreen('maya@sentrova.test', 'AddVital', { chartId, _heartRate: '87' });
+  await screen.findByText('Today');
+  press(/^Day/);
+  const yesterday = new Date(Date.now() - 24 * 3_600_000);
+  if (yesterday.getMonth() !== new Date().getMonth()) press('Previous month');
+  press(`${yesterday.getDate()} ${formatDay(yesterday, 'January 2026')}`);
+  press('Confirm');
+  await screen.findByText('Yesterday');
+  press('Save Vitals');
+  await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
+  const { data } = await backend
+    .serviceClient()
+    .from('chart_vitals')
+    .select('recorded_at')
+    .match({ chart_id: chartId, heart_rate: 87 })
+    .single()
+    .throwOnError();
+  expect(Math.round((Date.now() - Date.parse(data.recorded_at)) / 3_600_000)).toBe(24);
 });
 
 test('keys type a value that can be read', () => {

@@ -1,11 +1,14 @@
 import { FormField } from '@/components/fields/FormField';
 
+import { DispositionDateTimeField } from '../DispositionDateTimeField';
 import type { DispositionFormProps } from './formProps';
 
 /** For a patient who declines to be treated. */
-export function RefusedCareForm({ entry, change }: DispositionFormProps) {
+export function RefusedCareForm(props: DispositionFormProps) {
+  const { entry, change } = props;
   return (
     <>
+      <TimeOfRefusal {...props} />
       <FormField
         multiline
         label="Care Suggested"
@@ -25,14 +28,34 @@ export function RefusedCareForm({ entry, change }: DispositionFormProps) {
 }
 
 /** For a patient who was treated and won't go to a hospital. */
-export function RefusedTransportForm({ entry, change }: DispositionFormProps) {
+export function RefusedTransportForm(props: DispositionFormProps) {
+  const { entry, change } = props;
   return (
-    <FormField
-      multiline
-      label="Reason for Declining"
-      placeholder="Document the patient's stated reason for declining transport..."
-      value={entry.refusalReason}
-      onChangeText={(refusalReason) => change({ refusalReason })}
+    <>
+      <TimeOfRefusal {...props} />
+      <FormField
+        multiline
+        label="Reason for Declining"
+        placeholder="Document the patient's stated reason for declining transport..."
+        value={entry.refusalReason}
+        onChangeText={(refusalReason) => change({ refusalReason })}
+      />
+    </>
+  );
+}
+
+function TimeOfRefusal({ entry, change, eventTimeZone, now, asksForTime }: DispositionFormProps) {
+  if (!asksForTime) return null;
+  return (
+    <DispositionDateTimeField
+      valueUtc={entry.at}
+      timeZone={eventTimeZone}
+      now={now}
+      dateLabel="Date of Refusal"
+      timeLabel="Time of Refusal"
+      timeModalTitle="Time of Refusal"
+      futureWarning="Time of refusal cannot be in the future"
+      onChange={(at) => change({ at })}
     />
   );
 }
