@@ -52,6 +52,7 @@ const CREW = { ...TENT, unitId: 'cart', facilityName: null, unitStatus: 'Availab
 test.each([
   ['who takes calls in a tent', TENT, 'WalkIn Receive FlagDown CreateIncident'],
   ['a tent', { ...TENT, facilityName: 'Main Tent' }, 'WalkIn Receive FlagDown'],
+  ['who can’t document patients', { ...TENT, facilityName: 'Main Tent', hasCharting: false }, 'FlagDown'],
   ['a tent without dispatch', { ...TENT, eventUseCad: false }, 'WalkIn'],
   ['a free crew', CREW, 'FlagDown'],
   ['a crew on its way', { ...CREW, unitStatus: 'En Route', hasActiveIncident: true }, ''],

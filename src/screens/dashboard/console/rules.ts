@@ -31,7 +31,7 @@ export function dashboardActions(crew: ActionInput): DashboardActionFlags {
   const isFree = unitId ? crew.unitStatus === 'Available' : isInTent && !crew.isOos;
   return {
     showWalkIn: isCheckedIn && !unitId && !crew.isUnitAwaited && crew.hasCharting,
-    showReceive: isCheckedIn && isInTent && eventUseCad,
+    showReceive: isCheckedIn && isInTent && eventUseCad && crew.hasCharting,
     showFlagDown: isCheckedIn && eventUseCad && !hasActiveIncident && isFree,
     showCreateIncident:
       isCheckedIn &&

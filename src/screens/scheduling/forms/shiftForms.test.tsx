@@ -356,7 +356,7 @@ describe('an existing shift', () => {
 
   test.each([
     [24, /updated successfully\. It is a draft now: publish it/],
-    [-1, /updated successfully\. It has begun, so it isn't offered to providers\. Assign somebody to it/],
+    [-1, /It is a draft now\. It has begun, so it isn't offered to providers\. Assign .* Then publish it\./],
   ])('taken from who had confirmed it for in %d hours, it is a draft again', async (at, told) => {
     await edit({ at, provider: MAYA, status: 'Confirmed', confirmation: inHours(-2) });
     await press('Clear the staff member');

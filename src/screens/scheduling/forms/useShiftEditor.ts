@@ -97,7 +97,9 @@ export function useShiftEditor(shiftId: string) {
         const isWithdrawn =
           isPublished(shift.status) &&
           isDraft(deriveStatusForProviderChange(shift.status, values.staff !== null));
-        const next = whyHidden ?? 'It is a draft now: publish it so that others can take it.';
+        const next = whyHidden
+          ? `It is a draft now. ${whyHidden} Then publish it.`
+          : 'It is a draft now: publish it so that others can take it.';
         const updated = `${shiftType} shift updated successfully.`;
         showAlert('Shift Updated', isWithdrawn ? `${updated} ${next}` : updated, [
           { text: 'OK', onPress: close },
