@@ -1,3 +1,5 @@
+import { availableParallelism } from 'node:os';
+
 import { defineConfig } from '@playwright/test';
 
 import { browserWith } from './e2e/browser';
@@ -8,9 +10,9 @@ const looks: ('dark' | 'light')[] = process.env.SCREENSHOTS ? ['dark', 'light'] 
 export default defineConfig({
   testDir: 'e2e',
   globalSetup: './e2e/setup.ts',
-  // The journeys get half of the processor's cores. Other checks run beside them, and each journey file has a back end of
-  // its own.
-  workers: '50%',
+  // The journeys get half of the cores that the tests may use; "50%" would count all of the machine's. Other checks run
+  // beside them, and each journey file has a back end of its own.
+  workers: Math.max(1, Math.floor(availableParallelism() / 2)),
   timeout: 120_000,
   expect: { timeout: 20_000 },
   forbidOnly: Boolean(process.env.CI),

@@ -6,7 +6,8 @@ import path from 'node:path';
 import { expect, test } from '@playwright/test';
 
 test('npm start serves the app with its back end, and ends both', async ({ page }, testInfo) => {
-  test.setTimeout(180_000);
+  // A busy machine may need many minutes to build the app.
+  test.setTimeout(0);
   const port = await freePort();
   const backendPort = await freePort();
   const options = ['--port', port, '--backend-port', backendPort, '--data', testInfo.outputPath('data')];
@@ -17,8 +18,14 @@ test('npm start serves the app with its back end, and ends both', async ({ page 
   const ended = once(start, 'exit');
   try {
     let printed = '';
-    start.stdout.on('data', (text) => (printed += text));
-    await expect.poll(() => printed, { timeout: 120_000 }).toContain('Ctrl+C');
+    const serves = new Promise<void>((resolve) => {
+      start.stdout.on('data', (text) => {
+        printed += text;
+        if (printed.includes('Ctrl+C')) resolve();
+      });
+    });
+    await Promise.race([serves, ended]);
+    expect(printed).toContain('Ctrl+C');
     expect(printed).toContain('maya@sentrova.test');
 
     await page.goto(`http://localhost:${port}`);

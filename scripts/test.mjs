@@ -6,7 +6,8 @@ import { signalGroup, start, stopOnSignals } from './processes.mjs';
 import { installChromium, installPackages, installPostgres, requireNode, stopWith } from './setup.mjs';
 import { hasPassedIn, readJourneys, readUnitTests } from './testResults.mjs';
 
-const LIMIT_MS = 20 * 60_000;
+/** A check that has printed nothing for this long hangs. Some, such as the linter, print only when they have finished. */
+const LONGEST_SILENCE_MS = 20 * 60_000;
 const NEWS_EVERY_MS = 15_000;
 /** If tests fail in more files than this, it isn't by chance, and none are tried again. */
 const MAX_FILES_TRIED_AGAIN = 5;
@@ -96,13 +97,8 @@ async function check(name, files) {
   if (warmUp && !files) await run(warmUp).ended;
   const child = run(files ? [...command, ...only(files)] : command, environment);
   running.set(name, child);
-  const limit = setTimeout(() => {
-    child.output += `\nEnded, as it took longer than ${LIMIT_MS / 60_000} minutes.\n`;
-    signalGroup(child, 'SIGKILL');
-  }, LIMIT_MS);
   const code = await child.ended;
   if (child.isStopped) return new Promise(() => {}); // The whole run is being ended, so this check has no result.
-  clearTimeout(limit);
   running.delete(name);
 
   const outcome = { name, ...readOutcome(name, code) };
@@ -116,11 +112,18 @@ async function check(name, files) {
 }
 
 function run([program, ...options], environment) {
-  return start(process.execPath, [path.join('node_modules', program), ...options], {
+  const child = start(process.execPath, [path.join('node_modules', program), ...options], {
     EXPO_OFFLINE: '1',
     EXPO_NO_TELEMETRY: '1',
     ...environment,
   });
+  const silence = setTimeout(() => {
+    child.output += `\nEnded, as it printed nothing for ${LONGEST_SILENCE_MS / 60_000} minutes.\n`;
+    signalGroup(child, 'SIGKILL');
+  }, LONGEST_SILENCE_MS);
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', () => silence.refresh());
+  void child.ended.then(() => clearTimeout(silence));
+  return child;
 }
 
 function readOutcome(name, code) {

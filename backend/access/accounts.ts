@@ -19,7 +19,7 @@ const LEVELS: Partial<Record<Kind, number>> = { client: 1, ended: 10 };
 
 export interface Account {
   kind: Kind;
-  /** The hosted user id; empty for somebody who isn't signed in. */
+  /** The account id; empty for somebody who isn't signed in. */
   id: string;
   /** Empty for somebody who has no record at the firm, and for `ended` accounts. */
   legacyId: string;

@@ -187,30 +187,3 @@ begin
 end $$;
 create trigger tell_of_freed_time after delete on public.availability_blocks
   for each row execute function market.tell_of_freed_time();
-
--- When an event gets another venue, people who come to it, or have bid on a shift there, would go to the wrong place.
-create function market.tell_of_new_place() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform market.hand_over(coalesce(jsonb_agg(market.notice(array[person],
-    case when is_theirs then 'Your shift has a new location' else 'A shift you bid on has a new location' end,
-    concat_ws(E'\n', (select name from public.venues where bubble_id = new.venue), market.summary_of(s)),
-    jsonb_build_object('type', 'shift_changed', 'shiftId', case when is_theirs then s.bubble_id end))), '[]'))
-  from (
-    select distinct on (person) * from (
-      select s.provider as person, true as is_theirs, s.id, s.shift_start_date from public.shifts s
-      where s.event = new.bubble_id and s.clock_in is null and market.expected(s) is not null
-      union all
-      select p.bubble_user_id, false, s.id, s.shift_start_date
-      from public.shifts s join public.shift_interest i on i.shift_id = s.id join staff.people p on p.id = i.user_id
-      where s.event = new.bubble_id and s.status = 'Open' and s.shift_start_date > now()
-        and i.state = 'interested' and i.admin_outcome is null
-    ) concerned
-    order by person, is_theirs desc, shift_start_date
-  ) told
-  join public.shifts s on s.id = told.id;
-  return null;
-end $$;
-create trigger tell_of_new_place after update of venue on public.events for each row
-  when (new.venue <> '' and new.venue is distinct from old.venue and activity.actor() is not null)
-  execute function market.tell_of_new_place();

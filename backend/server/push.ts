@@ -3,7 +3,7 @@ import { topicsOf } from './realtime/topics';
 import { SERVICE } from './tokens';
 
 export interface Push {
-  /** Hosted user ids. `notify` also takes legacy ones. */
+  /** Account ids. `notify` also takes legacy ones. */
   to: string[];
   category: string;
   title: string;

@@ -1,11 +1,11 @@
 import { FunctionFailure, signedInUser, type FunctionCall } from '../../server/functions/call';
 
-/** The caller's hosted user id, if their account is active. They may also be a client, who works for a venue. */
+/** The caller's account id, if their account is active. They may also be a client, who works for a venue. */
 export function activeUser(call: FunctionCall): Promise<string> {
   return requireCaller(call, 'select caller.account() is not null as allowed');
 }
 
-/** The caller's hosted user id, if they work for the firm. */
+/** The caller's account id, if they work for the firm. */
 export function activeColleague(call: FunctionCall): Promise<string> {
   return requireCaller(call, 'select caller.is_staff() as allowed');
 }

@@ -39,7 +39,7 @@ export function textIn(body: Record<string, unknown>, field: string): string {
   return value;
 }
 
-/** The caller's hosted user id. Refuses people who aren't signed in, and onlookers. */
+/** The caller's account id. Refuses people who aren't signed in, and onlookers. */
 export function signedInUser({ caller }: FunctionCall): string {
   if (!caller.userId) throw new FunctionFailure(401, 'Sign in first');
   if (caller.claims.act) throw new FunctionFailure(403, "You can't do this while viewing as somebody else");

@@ -12,7 +12,7 @@ select case when is_asked then 'inbound' else 'outbound' end, case when is_asked
 from (
   select number % 3 > 0 as is_asked, growth.number_below(157000000, 2) as age,
     '+1212' || lpad((1 + growth.number_below(growth.part_of(5000), 1.4))::text, 7, '0') as phone,
-    growth.one_of('ops', 'ops', 'ops', 'scheduling') as slug
+    growth.one_of('ops', 'ops', 'ops', 'sch') as slug
   from generate_series(1, growth.part_of(300000)) number
 ) written;
 insert into public.sms_conversation_resolved (channel_tag, phone_number, resolved_at)

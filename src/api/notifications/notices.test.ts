@@ -133,7 +133,7 @@ test('an approval goes to who asked', async () => {
 });
 
 test.each([
-  ['a hosted id', () => ids.Maya!, ['Maya']],
+  ['an account id', () => ids.Maya!, ['Maya']],
   ['a legacy id', () => MAYA, ['Maya']],
   ['nobody', () => 'unknown,id.eq.1', []],
 ])('a rejected timesheet finds its owner by %s', async (_, userId, names) => {

@@ -17,7 +17,7 @@ interface Notice<Name extends KindName> {
 
 const MODERATOR_LEVEL = 6;
 
-/** Lists a notice in the recipients' notification centers. Recipients can be named by their hosted or their legacy id. */
+/** Lists a notice in the recipients' notification centers. Recipients are named by account id or legacy id. */
 export async function createActivityNotification<Name extends KindName>(notice: Notice<Name>): Promise<void> {
   const { category, title, body, data } = toSend(notice);
   await quietly(async () => {
@@ -31,7 +31,7 @@ export async function createActivityNotification<Name extends KindName>(notice: 
   });
 }
 
-/** Lists a notice and pushes it. The ids are hosted ones ("supabase") or legacy ones ("bubble"). */
+/** Lists a notice and pushes it. The ids are account ids ("supabase") or legacy ids ("bubble"). */
 export async function sendAppNotification<Name extends KindName>(
   recipientType: 'supabase' | 'bubble',
   notice: Notice<Name>,
@@ -241,7 +241,7 @@ export async function notifyProviderOfShiftApproval(approval: {
 const onDay = (date: string | undefined, zone: Zone) => (date ? ` on ${formatDateShort(date, zone)}` : '');
 
 /**
- * `userId` can be the hosted or the legacy id. Fails if the notice may not have arrived. Somebody without a hosted account
+ * `userId` is an account id or a legacy id. Fails if the notice may not have arrived. Somebody without a hosted account
  * gets none.
  */
 export async function notifyTimesheetRejected(

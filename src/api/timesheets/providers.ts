@@ -17,7 +17,7 @@ export interface ProviderSummary {
   division?: string | null;
 }
 
-/** The person's legacy id for a hosted id, and the other way round. Null if none is known. */
+/** The person's legacy id for an account id, and the other way round. Null if none is known. */
 export async function getPairedContractorId(id: string): Promise<string | null> {
   const isHosted = isAuthUuid(id);
   const { data } = await getDataClient()

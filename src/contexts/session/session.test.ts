@@ -13,7 +13,7 @@ const PUSH_TOKEN = 'ExponentPushToken[test]';
 const HOSTED_SESSION = 'sb-127-auth-token';
 
 /** What the phone's secure store holds. It survives a restart of the app, and so does AsyncStorage. */
-const secrets = new Map<string, string>();
+let secrets = new Map<string, string>();
 const everySecret = new Set([PASSWORD]);
 const log: string[] = [];
 let app: ReturnType<typeof loadApp>;
@@ -41,18 +41,19 @@ afterEach(async () => {
 
 function loadApp() {
   const { fetch } = globalThis;
+  const stored = secrets;
   jest.resetModules();
   jest.doMock('@react-native-async-storage/async-storage', () => ({
     __esModule: true,
     default: AsyncStorage,
   }));
   jest.doMock('expo-secure-store', () => ({
-    getItemAsync: async (key: string) => secrets.get(key) ?? null,
+    getItemAsync: async (key: string) => stored.get(key) ?? null,
     setItemAsync: async (key: string, value: string) => {
-      secrets.set(key, value);
+      stored.set(key, value);
       if (/token$/.test(key)) everySecret.add(/"refresh_token":"(.+?)"/.exec(value)?.[1] ?? value);
     },
-    deleteItemAsync: async (key: string) => void secrets.delete(key),
+    deleteItemAsync: async (key: string) => void stored.delete(key),
   }));
   jest.doMock('@/lib/state/afterStart', () => ({
     afterStart(run: () => void) {
@@ -89,6 +90,8 @@ async function startApp(): Promise<SessionState> {
 function killApp(): void {
   stop();
   void app.getDataClient().auth.dispose();
+  // Unlike on a phone, a killed app's requests go on here. Once refused, that app removes the session that it finds stored.
+  secrets = new Map(secrets);
 }
 
 async function restart(): Promise<SessionState> {

@@ -9,14 +9,13 @@ export function shareNextRun<Result>(run: () => Promise<Result>): () => Promise<
   function begin(): Promise<Result> {
     next = null;
     const result = run();
-    const ended = result
+    running = result
       .catch(() => {})
       .then(() => {
-        if (running === ended) running = null;
+        running = null;
       });
-    running = ended;
     return result;
   }
 
-  return () => (running ? (next ??= running.then(begin)) : begin());
+  return () => next ?? (running ? (next = running.then(begin)) : begin());
 }

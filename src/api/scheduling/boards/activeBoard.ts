@@ -90,11 +90,11 @@ export function isShiftLate(shift: AdminShift, now: number): boolean {
   );
 }
 
-function isLive({ clockInTime, clockOutTime, status }: AdminShift): boolean {
-  return !clockOutTime && (Boolean(clockInTime) || status.toLowerCase() === 'in_route');
+function isLive({ enrouteTime, clockInTime, clockOutTime, status }: AdminShift): boolean {
+  return !clockOutTime && (Boolean(enrouteTime || clockInTime) || status.toLowerCase() === 'in_route');
 }
 
-/** Whether the event's shifts show before anybody opens them: today's, and where somebody is at work. */
+/** Whether the event's shifts show before anybody opens them: today's, and where somebody is on the way or at work. */
 export function isOpenAtFirst({ dayKey, shifts }: ActiveUpcomingEvent, now: Date): boolean {
   return dayKey === dateKeyInTz(now) || shifts.some(isLive);
 }

@@ -2,7 +2,7 @@
 import { backend, signIn } from '@/testing/backend';
 
 import type { AdminShift } from '../shifts/adminShifts';
-import { groupActiveUpcoming, isShiftLate } from './activeBoard';
+import { groupActiveUpcoming, isOpenAtFirst, isShiftLate } from './activeBoard';
 import {
   blockDateStates,
   buildCapacitySummary,
@@ -44,18 +44,19 @@ test.each([
   expect(formatDays(start, end, 'America/Chicago')).toBe(days);
 });
 
+const shift = (changes: Partial<AdminShift>) =>
+  ({
+    eventId: 'fair',
+    eventName: 'Fair',
+    venueName: '',
+    eventTimeZone: 'America/New_York',
+    status: 'Assigned',
+    providerId: 'maya',
+    isOpen: false,
+    ...changes,
+  }) as AdminShift;
+
 test('the board files shifts by their event’s own day, and counts who holds one', () => {
-  const shift = (changes: Partial<AdminShift>) =>
-    ({
-      eventId: 'fair',
-      eventName: 'Fair',
-      venueName: '',
-      eventTimeZone: 'America/New_York',
-      status: 'Assigned',
-      providerId: 'maya',
-      isOpen: false,
-      ...changes,
-    }) as AdminShift;
   const shifts = [
     shift({ startDate: '2026-07-05T03:00:00Z' }),
     shift({ startDate: '2026-07-04T14:00:00Z', clockInTime: '2026-07-04T14:01:00Z' }),
@@ -77,6 +78,18 @@ test('the board files shifts by their event’s own day, and counts who holds on
   const now = Date.parse('2026-07-06T00:00:00Z');
   expect(shifts.slice(0, 5).map((one) => isShiftLate(one, now))).toEqual([true, false, false, false, true]);
   expect(isShiftLate(shift({ startDate: '2026-07-05T14:00:00Z', isProviderGone: true }), now)).toBe(false);
+});
+
+test.each([
+  ['is planned', {}, false],
+  ['is on the way', { enrouteTime: '2026-07-04T15:00:00Z' }, true],
+  ['is at work', { clockInTime: '2026-07-04T15:00:00Z' }, true],
+  ['has left', { clockInTime: '2026-07-04T15:00:00Z', clockOutTime: '2026-07-04T15:30:00Z' }, false],
+])('where somebody %s, tomorrow’s event shows its shifts at first: with %p, %p', (_what, times, isOpen) => {
+  const now = new Date('2026-07-04T16:00:00Z');
+  const shifts = [shift({ startDate: '2026-07-05T14:00:00Z', ...times })];
+  const [tomorrow] = groupActiveUpcoming({ shifts, chartCounts: {} }, now);
+  expect(isOpenAtFirst(tomorrow!.events[0]!, now)).toBe(isOpen);
 });
 
 test.each([

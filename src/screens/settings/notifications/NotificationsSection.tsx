@@ -20,7 +20,7 @@ const QUIET_HOURS_LEVEL = 3;
 const SMS_REMINDER_LEVEL = 5;
 
 interface NotificationsSectionProps {
-  /** The signed-in user's hosted id. */
+  /** The signed-in user's account id. */
   userId: AccountId | null | undefined;
   userLevel: number;
 }
