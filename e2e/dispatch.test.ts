@@ -96,9 +96,16 @@ test('a new call leads to its page, gets a unit and is closed', async ({ openApp
   await page.getByRole('textbox', { name: 'CALL TYPE' }).fill('trau');
   await button(page, 'TRAUMA').click();
   await page.getByRole('textbox', { name: 'LOCATION' }).fill('post 1');
+  await page.getByRole('textbox', { name: 'DETAILS' }).pressSequentially('Man, 60');
+  // The dispatcher turns a small tablet, and types on.
+  await page.setViewportSize({ width: 960, height: 552 });
+  await expect(page.getByRole('tab', { name: 'Units' })).toBeVisible();
+  await page.keyboard.type(', pale');
+  await page.setViewportSize({ width: 390, height: 844 });
   await loseAnswer(page, '**/rest/v1/cad_incident_logs*');
   await button(page, 'CREATE INCIDENT').click();
   await expect(page.getByText('GENERATED THIS INCIDENT.')).toBeVisible();
+  await expect(page.getByText('Man, 60, pale', { exact: true })).toBeVisible();
 
   await button(page, 'Go back').click();
   await openUnit(page, 'MEDIC 2');

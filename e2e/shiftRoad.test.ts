@@ -30,8 +30,15 @@ test('Milo sets out and checks in early with a reason, and every screen says so'
   const page = await openAppAs('milo@sentrova.test');
   await button(page, 'On My Way').click();
   await picture('on-my-way');
+  await page.getByRole('radio', { name: '30 min' }).click();
+  // Milo turns a tablet, which lays out all cards anew.
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await expect(button(page, 'Next shift')).toBeAttached();
+  await expect(page.getByRole('radio', { name: '30 min' })).toBeChecked();
   await page.getByRole('switch', { name: /^Remind me/ }).click();
   await button(page, "I'm on my way").click();
+  await expect(shown(page, '~30 min')).toBeVisible();
+  await page.setViewportSize({ width: 390, height: 844 });
   await expect(page.getByText("You're on site")).toBeVisible();
   await page.getByRole('button', { name: 'Check In', exact: true }).click();
 

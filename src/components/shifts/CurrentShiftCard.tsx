@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 
 import {
   firstTimeOf,
@@ -27,7 +27,7 @@ import { Notice } from '../states/Notice';
 
 import { ShiftAction, ShiftActionRow, ShiftMark } from './ShiftActionRow';
 import { ShiftCardSkeleton } from './ShiftCardSkeleton';
-import { placeOf, ShiftSheets } from './ShiftSheets';
+import { placeOf, useCardSheets } from './ShiftSheets';
 import { ShiftTimes } from './ShiftTimes';
 
 interface CurrentShiftCardProps extends Omit<ShownCardProps, 'shift'> {
@@ -133,14 +133,15 @@ interface ActionsProps extends Omit<ShownCardProps, 'onPress'> {
 }
 
 function Actions({ shift, now, onOfferTrade, tradePosted }: ActionsProps) {
-  const { isBusy, isConfirming, ...actions } = useShiftActions(shift, 'card');
-  const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
+  const { isBusy: isActing, isConfirming, ...actions } = useShiftActions(shift, 'card');
+  const { openSheet, isSettingOut } = useCardSheets();
+  const isBusy = isActing || isSettingOut;
   const shows = getActionButtonVisibility(shift, now);
   const isBefore = shift.status === 'not_checked_in';
   const hasTime = isBefore && !shows.showOnMyWay;
 
   function getDirections() {
-    if (placeOf(shift)) setOpenSheet('directions');
+    if (placeOf(shift)) openSheet('directions', shift);
     else showAlert('No Location', 'Location coordinates not available for this shift.');
   }
 
@@ -179,7 +180,7 @@ function Actions({ shift, now, onOfferTrade, tradePosted }: ActionsProps) {
         label="On My Way"
         color={colors.hvRed}
         busy={isBusy}
-        onPress={() => setOpenSheet('on my way')}
+        onPress={() => openSheet('on my way', shift)}
       />
     ),
     shows.showGetDirections && (
@@ -224,20 +225,7 @@ function Actions({ shift, now, onOfferTrade, tradePosted }: ActionsProps) {
   ].filter(Boolean);
 
   if (items.length === 0) return <OpensLater label={getPreConfirmLabel(shift, now)} />;
-  return (
-    <>
-      <ShiftActionRow>{items}</ShiftActionRow>
-      {(shows.showOnMyWay || shows.showGetDirections) && (
-        <ShiftSheets
-          shift={shift}
-          open={openSheet}
-          isBusy={isBusy}
-          onClose={() => setOpenSheet(null)}
-          onSetOut={(choice) => void actions.setOut(choice)}
-        />
-      )}
-    </>
-  );
+  return <ShiftActionRow>{items}</ShiftActionRow>;
 }
 
 function OpensLater({ label }: { label: string | null }) {

@@ -1,5 +1,8 @@
+import { createContext, useContext, useState, type ReactNode } from 'react';
+
 import type { Shift } from '@/api/shifts/shift';
 import type { OnMyWayChoice } from '@/api/shifts/travel';
+import { useShiftActions } from '@/contexts/shifts/useShiftActions';
 import { colors } from '@/theme/tokens';
 
 import { NavigationSheet } from '../maps/NavigationSheet';
@@ -8,9 +11,11 @@ import { OnMyWaySheet } from './OnMyWaySheet';
 
 type PlacedShift = Pick<Shift, 'eventName' | 'venueName' | 'latitude' | 'longitude'>;
 
+type Sheet = 'directions' | 'on my way';
+
 interface ShiftSheetsProps {
   shift: PlacedShift & Pick<Shift, 'startDate' | 'timeZone'>;
-  open: 'directions' | 'on my way' | null;
+  open: Sheet | null;
   /** While an action on the shift is being sent. */
   isBusy: boolean;
   onClose: () => void;
@@ -47,6 +52,48 @@ export function ShiftSheets({ shift, open, isBusy, onClose, onSetOut }: ShiftShe
       />
     </>
   );
+}
+
+interface CardSheetsValue {
+  openSheet: (sheet: Sheet, shift: Shift) => void;
+  /** While somebody's "I'm on my way" is being sent. */
+  isSettingOut: boolean;
+}
+
+const CardSheetsContext = createContext<CardSheetsValue | null>(null);
+
+/**
+ * Holds the sheets that the shifts' cards inside it open. A sheet stays open when the cards are laid out anew, as when
+ * somebody turns a tablet.
+ */
+export function CardSheets({ children }: { children: ReactNode }) {
+  const [shift, setShift] = useState<Shift | null>(null);
+  const [open, setOpen] = useState<Sheet | null>(null);
+  const { isBusy, setOut } = useShiftActions(shift, 'card');
+  function openSheet(sheet: Sheet, ofShift: Shift) {
+    setShift(ofShift);
+    setOpen(sheet);
+  }
+  return (
+    <CardSheetsContext value={{ openSheet, isSettingOut: isBusy }}>
+      {children}
+      {shift && (
+        <ShiftSheets
+          shift={shift}
+          open={open}
+          isBusy={isBusy}
+          onClose={() => setOpen(null)}
+          onSetOut={(choice) => void setOut(choice)}
+        />
+      )}
+    </CardSheetsContext>
+  );
+}
+
+export function useCardSheets(): CardSheetsValue {
+  const sheets = useContext(CardSheetsContext);
+  if (!sheets) throw new Error("A shift's card needs CardSheets around it");
+  return sheets;
 }
 
 /** The shift's place as a destination; undefined if its position isn't known. */

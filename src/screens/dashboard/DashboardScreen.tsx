@@ -8,6 +8,7 @@ import { clearOf } from '@/components/screen/clearOf';
 import { ScrollToContext, useScrollTo } from '@/components/screen/scrollTo';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { useResponsive } from '@/components/screen/useResponsive';
+import { CardSheets } from '@/components/shifts/ShiftSheets';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
@@ -66,7 +67,9 @@ export function DashboardScreen() {
       >
         <Column ref={content}>
           <ScrollToContext value={scrollTo}>
-            <HomeCards collapse={collapse} margin={margin} maxWidth={MAX_WIDTH} onReview={setReviewed} />
+            <CardSheets>
+              <HomeCards collapse={collapse} margin={margin} maxWidth={MAX_WIDTH} onReview={setReviewed} />
+            </CardSheets>
           </ScrollToContext>
         </Column>
       </Animated.ScrollView>

@@ -6,6 +6,7 @@ import { shiftsAhead } from '@/api/shifts/activeShift';
 import { partitionShiftLists } from '@/api/shifts/lists';
 import type { Shift } from '@/api/shifts/shift';
 import { useSettledTaps } from '@/components/screen/SettledTaps';
+import { CardSheets } from '@/components/shifts/ShiftSheets';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useShiftTrading } from '@/contexts/marketplace/useShiftTrading';
 import { useAppointments } from '@/contexts/projects/useAppointments';
@@ -51,13 +52,18 @@ export function ShiftsScreen() {
     openCategory: open,
     ...refreshing,
   };
-  if (category) return <category.Content {...shifts} />;
   return (
-    <ShiftsHub
-      {...shifts}
-      past={past}
-      onOpen={({ key, screen }) => (screen ? navigate(screen) : open(key))}
-    />
+    <CardSheets>
+      {category ? (
+        <category.Content {...shifts} />
+      ) : (
+        <ShiftsHub
+          {...shifts}
+          past={past}
+          onOpen={({ key, screen }) => (screen ? navigate(screen) : open(key))}
+        />
+      )}
+    </CardSheets>
   );
 }
 

@@ -76,6 +76,9 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
   const top = headerHeight + STICKY_HEADER_FADE_HEIGHT;
   const sideTab = tab === 'Locations' ? tab : 'Units';
   const subtitle = useCounts(isWide ? ['Incidents', sideTab] : [tab]);
+  const shown: (Tab | BoardMode)[] = isWide
+    ? [isOnBoard || isBesideIncidents ? 'Incidents' : mode, isBesideIncidents ? mode : sideTab]
+    : [isOnBoard ? tab : mode];
   const plusFor = (list: Tab) => <PlusButton list={list} onPress={() => go.create(FORMS[list])} />;
 
   const view = {
@@ -135,14 +138,14 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
         </BoardHeader>
         <ClearOfSides>
           <WhenLoaded top={top}>
-            {isWide ? (
-              <Row fill align="stretch">
-                <Column fill>{isOnBoard || isBesideIncidents ? view.Incidents : view[mode]}</Column>
-                <Column fill>{isBesideIncidents ? view[mode] : view[sideTab]}</Column>
-              </Row>
-            ) : (
-              view[isOnBoard ? tab : mode]
-            )}
+            {/* The keys keep a form, its focus and what is being sent when somebody turns the tablet. */}
+            <Row fill align="stretch">
+              {shown.map((name) => (
+                <Column key={name} fill>
+                  {view[name]}
+                </Column>
+              ))}
+            </Row>
           </WhenLoaded>
         </ClearOfSides>
         <UnitActionCard

@@ -11,8 +11,11 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { VitalTile } from '../vitalTiles';
 import { usePad } from './usePad';
 
-/** On a lower screen, such as a phone on its side, the keys stand beside the value. */
-const LOW = 500;
+/**
+ * In a window that is wider than high and lower than this, with text at its usual size, the keys stand beside the value.
+ * Android's bars take some of the height.
+ */
+const LOW = 740;
 /** "Done" and "Next: ETCO₂" fit into these widths in one line. With large text, the buttons wrap. */
 const DONE_WIDTH = 64;
 const NEXT_WIDTH = 105;
@@ -34,8 +37,8 @@ interface PadProps {
 /** The frame of a screen that takes one vital sign. */
 export function Pad({ title, tile, age, texts, children, keypad, choices }: PadProps) {
   const { next, openNext, close } = usePad(tile, texts);
-  const { height, fontScale } = useWindowDimensions();
-  const isLow = height < LOW;
+  const { width, height, fontScale } = useWindowDimensions();
+  const isLow = width > height && height / fontScale < LOW;
   return (
     <Screen
       maxWidth={isLow ? FRAME_WIDTHS.text : FRAME_WIDTHS.narrow}
