@@ -1,7 +1,9 @@
 import { chartIdOf } from '../src/testing/charts';
 
 import { expect, test } from './journey';
-import { button, shown, signIn } from './person';
+import { answer, button, messageStoreLoaded, shown, signIn } from './person';
+
+const UNSTORED = "Not sent yet. Your phone's storage is full, so keep the app open until this is sent.";
 
 test('Maya types a set with a pulse of 140, sees that it is critical, and corrects it', async ({
   backend,
@@ -16,7 +18,12 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await page.getByRole('tab', { name: 'Vitals' }).click();
   await press('Add vitals');
   await button(page, /^Blood Pressure/).click();
-  await press('1', '1', '8', '7', '6');
+  await press('1', '1', '8');
+  // On a small tablet on its side, all keys are in sight.
+  await page.setViewportSize({ width: 960, height: 600 });
+  await expect(page.getByRole('button', { name: '0', exact: true })).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 390, height: 844 });
+  await press('7', '6');
   await press('Next: Heart Rate');
   await press('1', '4', '0');
   await expect(shown(page, 'CRITICAL')).toBeVisible();
@@ -42,4 +49,51 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await press('Update Vitals');
   await expect(button(page, /118\/76.*94/)).toBeVisible();
   await expect(set).toBeHidden();
+});
+
+test('a set for which a full phone has no room outlives a sign-out, and is in the chart once', async ({
+  backend,
+  openApp,
+  picture,
+}) => {
+  const chartId = await chartIdOf(backend, 'Priya Raman');
+  const page = await openApp({ path: `/chart/${chartId}` });
+  const isLoaded = messageStoreLoaded(page);
+  await signIn(page, 'maya@sentrova.test');
+  await page.getByRole('tab', { name: 'Vitals' }).click();
+  await isLoaded;
+  await page.evaluate(() => {
+    const { setItem } = Storage.prototype;
+    Storage.prototype.setItem = function (key, text) {
+      if (this === localStorage && sessionStorage.isFull) throw new DOMException('', 'QuotaExceededError');
+      setItem.call(this, key, text);
+    };
+    sessionStorage.isFull = 'yes';
+  });
+  await page.context().setOffline(true);
+  await button(page, 'Add vitals').click();
+  await button(page, /^Heart Rate/).click();
+  await page.keyboard.type('131');
+  const alert = page.getByRole('alertdialog');
+  await expect(alert).toContainText("Your phone's storage is full");
+  await answer(page, 'OK');
+  await button(page, 'Done').last().click();
+  await button(page, 'Save Vitals').click();
+  await expect(shown(page, UNSTORED)).toBeVisible();
+  await picture('vitals-full-phone');
+
+  await button(page, 'Back').last().click();
+  await button(page, 'Resources').click();
+  await button(page, 'Log Out').click();
+  await expect(alert).toContainText(
+    /patients is not sent yet.*storage is full: what is not sent yet may be lost/s,
+  );
+  await answer(page, 'Sign Out');
+  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+  await page.evaluate(() => sessionStorage.removeItem('isFull'));
+  await page.context().setOffline(false);
+  await signIn(page, 'maya@sentrova.test');
+  const taken = () =>
+    backend.serviceClient().from('chart_vitals').select('id').match({ chart_id: chartId, heart_rate: 131 });
+  await expect.poll(async () => (await taken().throwOnError()).data).toHaveLength(1);
 });

@@ -8,6 +8,7 @@ import type { AccountId, LegacyUserId } from '../lib/ids';
 import { countOf } from '../lib/text/countOf';
 import { askFirst } from '../services/ask';
 import { actionsUnderWay } from '../services/location/requiredLocation';
+import { phoneStorage } from '../services/phoneStore';
 import { findUnsentKinds } from '../services/unsent/unsentStorage';
 
 export const SIGN_OUT_QUESTION = 'Sign Out';
@@ -47,6 +48,8 @@ const UNSENT =
 
 const UNSENT_MESSAGES = 'Some of your messages are not sent yet. Only you can send them, from this phone.';
 
+const UNSTORED = "Your phone's storage is full: what is not sent yet may be lost when the app closes.";
+
 /**
  * Warns that the user is still checked in to a shift, and perhaps on a call. The shift is read from the phone's storage,
  * since the lock screen has none loaded; a stored shift of somebody else doesn't count.
@@ -77,6 +80,7 @@ async function whatIsLost(account: AccountId, userId: LegacyUserId): Promise<str
           `${countOf(uncharted, 'patient')} without a chart: what you entered stays on this phone. To continue, sign in here again.`,
         ]
       : []),
+    ...(phoneStorage.current().isFull ? [UNSTORED] : []),
     ...actionsUnderWay().map(
       (action) => `Your phone is still finding your location to ${action}. Signing out now cancels this.`,
     ),

@@ -1,8 +1,18 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { dropAlerts, waitingAlerts } from './alertQueue';
-import { drafts } from './unsent/drafts';
-import { dropOldCopies } from './phoneStore';
+import { isAutoReloadBlocked } from './autoReload';
+import { besideDrafts, drafts, writeAs } from './unsent/drafts';
+import { findUnsentKinds, unsentStorage } from './unsent/unsentStorage';
+import { dropOldCopies, phoneStorage, readWritten, tellIfFull } from './phoneStore';
+
+const mockReturns = new Set<() => void>();
+jest.mock('./appReturn', () => ({
+  watchAppReturn(onReturn: () => void) {
+    mockReturns.add(onReturn);
+    return () => mockReturns.delete(onReturn);
+  },
+}));
 
 const COPY = 'sentrova_read_["charts"]';
 const UNSENT = 'sentrova_unsent_maya_message_1';
@@ -48,4 +58,49 @@ test('a full phone gives up copies for a draft, and its writer hears when even t
   expect(waitingAlerts().map(({ title }) => title)).toEqual(["Your phone's storage is full"]);
   dropAlerts();
   write.mockRestore();
+});
+
+test.each<[string, () => unknown]>([
+  ['the user comes back to the app', () => mockReturns.forEach((onReturn) => onReturn())],
+  ['something else finds room', () => drafts.keep('report', 'A flat tire')],
+  ['something else goes', () => drafts.drop('report')],
+  ['somebody signs in', tellIfFull],
+])('what finds no room waits for its writer, and is stored when %s', async (_when, makeRoom) => {
+  let isFull = true;
+  jest.mocked(AsyncStorage.setItem).mockImplementation(async (key, text) => {
+    if (isFull) throw new Error('database or disk is full (code 13)');
+    await AsyncStorage.multiSet([[key, text]]);
+  });
+  const entries = unsentStorage<number>('maya', 'entry');
+  writeAs('maya');
+  await besideDrafts.keep('intake', 'sent as 12');
+  await drafts.keep('intake', 'Headache');
+  await drafts.keep('note', 'Thrown away');
+  await drafts.drop('note');
+  entries.keep('pulse', 131);
+  expect(await entries.readAll()).toEqual([['pulse', 131]]);
+  expect(await readWritten()).toMatch(/Headache[^]*131/);
+  expect([phoneStorage.current().isFull, isAutoReloadBlocked()]).toEqual([true, true]);
+
+  dropAlerts();
+  writeAs('grace');
+  expect([await drafts.read('intake'), await findUnsentKinds('grace')]).toEqual([null, []]);
+  tellIfFull();
+  await drafts.read('intake');
+  expect(waitingAlerts().map(({ title }) => title)).toEqual(["Your phone's storage is full"]);
+  dropAlerts();
+
+  isFull = false;
+  await makeRoom();
+  writeAs('maya');
+  expect([await drafts.read('intake'), await besideDrafts.read('intake')]).toEqual([
+    'Headache',
+    'sent as 12',
+  ]);
+  expect(await findUnsentKinds('maya')).toEqual(['entry']);
+  expect([phoneStorage.current().isFull, isAutoReloadBlocked()]).toEqual([false, false]);
+  const stored = JSON.stringify(await AsyncStorage.multiGet(await AsyncStorage.getAllKeys()));
+  expect(stored).toMatch(/Headache/);
+  expect(stored).toMatch(/131/);
+  expect(stored).not.toMatch(/Thrown away/);
 });

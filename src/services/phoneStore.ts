@@ -1,8 +1,12 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { createQueue } from '../lib/state/createQueue';
+import { createStore } from '../lib/state/store';
 import { messageOf } from '../lib/text/errorText';
 
 import { showAlert } from './alert';
+import { watchAppReturn } from './appReturn';
+import { blockAutoReload } from './autoReload';
 
 /** The keys of data that screens can show without a network begin with this. */
 export const KEPT_PREFIX = 'sentrova_read_';
@@ -14,20 +18,47 @@ const OLD_AFTER_MS = 14 * 86_400_000;
 const READ_AT_ONCE = 20;
 let hasTold = false;
 
+/** What people have written and the phone's storage has no room for, by its key. It is lost when the app ends. */
+const unstored = new Map<string, string>();
+/** Whether the phone's storage has no room for something that people have written. */
+export const phoneStorage = createStore({ isFull: false });
+let whileFull: (() => void)[] = [];
+
+/** Runs reads and writes one after another, so that another try to store something can't replace a newer text. */
+const inTurn = createQueue();
+
 /**
  * Keeps what somebody has written. When the phone's storage is full, copies of data that the server has are removed to make
- * room. If that doesn't help, the writer is told. False when the text isn't kept.
+ * room. If that doesn't help, the writer is told, and the text waits in memory until there is room.
  */
-export async function keepWritten(key: string, text: string): Promise<boolean> {
+export function keepWritten(key: string, text: string): Promise<void> {
+  return inTurn(async () => {
+    if (await store(key, text)) await storeRest();
+  });
+}
+
+/** Call this when somebody signs in, so that they hear of it, too, while the phone's storage is full. */
+export function tellIfFull(): void {
+  hasTold = false;
+  void inTurn(storeRest);
+}
+
+async function storeRest(): Promise<void> {
+  for (const [key, text] of unstored) if (!(await store(key, text))) return;
+}
+
+async function store(key: string, text: string): Promise<boolean> {
   try {
     await AsyncStorage.setItem(key, text).catch(async () => {
       await AsyncStorage.multiRemove(await findCopies());
       await AsyncStorage.setItem(key, text);
     });
-    hasTold = false;
+    unstored.delete(key);
+    if (unstored.size === 0) hasTold = false;
     return true;
   } catch (error) {
     console.error('[Store] The phone keeps nothing:', messageOf(error));
+    unstored.set(key, text);
     if (!hasTold) {
       showAlert(
         "Your phone's storage is full",
@@ -36,8 +67,36 @@ export async function keepWritten(key: string, text: string): Promise<boolean> {
     }
     hasTold = true;
     return false;
+  } finally {
+    noteRoom();
   }
 }
+
+function noteRoom(): void {
+  const isFull = unstored.size > 0;
+  if (isFull === phoneStorage.current().isFull) return;
+  phoneStorage.change({ isFull });
+  whileFull.forEach((end) => end());
+  whileFull = isFull ? [blockAutoReload(), watchAppReturn(() => void inTurn(storeRest))] : [];
+}
+
+/** What people have written on this phone, whether or not its storage had room for that. `keepWritten` adds to it. */
+export const written = {
+  getItem: (key: string) => inTurn(async () => unstored.get(key) ?? AsyncStorage.getItem(key)),
+  getAllKeys: () =>
+    inTurn(async () => [...new Set([...(await AsyncStorage.getAllKeys()), ...unstored.keys()])]),
+  multiGet: (keys: string[]) =>
+    inTurn(async () =>
+      (await AsyncStorage.multiGet(keys)).map(([key, text]) => [key, unstored.get(key) ?? text] as const),
+    ),
+  removeItem: (key: string) =>
+    inTurn(async () => {
+      unstored.delete(key);
+      noteRoom();
+      await AsyncStorage.removeItem(key);
+      await storeRest();
+    }),
+};
 
 async function findCopies(): Promise<string[]> {
   const keys = await AsyncStorage.getAllKeys();
@@ -47,9 +106,9 @@ async function findCopies(): Promise<string[]> {
 /** Everything that anybody has written on this phone, as one text. Null when some of it can't be read. */
 export async function readWritten(): Promise<string | null> {
   const copies = new Set(await findCopies());
-  const keys = (await AsyncStorage.getAllKeys()).filter((key) => !copies.has(key));
-  const written = await AsyncStorage.multiGet(keys);
-  return written.some(([, text]) => text === null) ? null : written.flat().join('\n');
+  const keys = (await written.getAllKeys()).filter((key) => !copies.has(key));
+  const texts = await written.multiGet(keys);
+  return texts.some(([, text]) => text === null) ? null : texts.flat().join('\n');
 }
 
 /** Removes old copies of data that the server has, which would otherwise fill the phone's storage over the months. */

@@ -3,6 +3,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { AccountId } from '@/lib/ids';
 import { forgetReads } from '@/services/data/reads';
 import { leavePlaces } from '@/services/device/draftPlaces';
+import { tellIfFull } from '@/services/phoneStore';
 import { writeAs } from '@/services/unsent/drafts';
 import { forgetLocation } from '@/services/location/forgetLocation';
 import { forgetSignedLinks } from '@/services/pictures/signedLinks';
@@ -32,6 +33,7 @@ const OWNER_KEY = 'sentrova_kept_for';
 /** Call this before anything is read for the account. Clears what is left of a last user who never signed out. */
 export async function keepWorkFor(account: AccountId): Promise<void> {
   writeAs(account);
+  tellIfFull();
   const owner = await AsyncStorage.getItem(OWNER_KEY).catch(() => null);
   if (owner === account) return;
   if (owner) await forgetWork();

@@ -215,7 +215,7 @@ test('what came too late for a completed chart waits until somebody opens it aga
   expect(others).toEqual([]);
   // If the server refuses an entry while its form is open, the form keeps it and shows why. There is no alert.
   await expect(sendEntry(set({ spo2: 96 }))).rejects.toThrow('This chart is completed');
-  expect(await whatWaits()).toHaveLength(1);
+  await waitFor(async () => expect(await whatWaits()).toHaveLength(1));
   expect(waitingAlerts()).toEqual([told]);
 
   // A writer who signs out before reading the alert is told again.

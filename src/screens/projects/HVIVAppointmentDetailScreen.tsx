@@ -23,6 +23,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
+import { useUnsentLine } from '@/components/states/notSentYet';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import {
   discardClinicalNotes,
@@ -221,18 +222,18 @@ function Offer({ appointment }: { appointment: HvivAppointment }) {
   );
 }
 
-const SAVE_STATES: Record<ClinicalNotes['status'], string> = {
+const SAVE_STATES: Record<Exclude<ClinicalNotes['status'], 'error'>, string> = {
   idle: '',
   pending: 'Saving...',
   saving: 'Saving...',
   saved: 'Saved',
-  error: 'Saved on this phone. It will be sent automatically.',
 };
 
 /** The notes and the steps of an appointment's own provider. */
 function Work({ appointment }: { appointment: HvivAppointment }) {
   const { appointmentId } = appointment;
   const notes = useClinicalNotes(appointmentId);
+  const saveStates = { ...SAVE_STATES, error: useUnsentLine() };
   const { run, isSending } = useSending();
   const { next } = hvivStatusLooks(appointment.status);
   const hasEnded = isDone(appointment);
@@ -246,7 +247,7 @@ function Work({ appointment }: { appointment: HvivAppointment }) {
     <>
       <FormField
         label="Clinical Notes"
-        helperText={notes && (notes.refusal ?? SAVE_STATES[notes.status])}
+        helperText={notes && (notes.refusal ?? saveStates[notes.status])}
         multiline
         placeholder="Add clinical notes..."
         disabled={hasEnded}

@@ -1,12 +1,10 @@
-import AsyncStorage from '@react-native-async-storage/async-storage';
-
 import type { AccountId } from '../../lib/ids';
 import { randomUuid } from '../../lib/randomUuid';
 import { createQueue } from '../../lib/state/createQueue';
 
 import { keyAt, placeOf } from '../device/draftPlaces';
 import { keptFiles } from '../device/keptFiles';
-import { keepWritten, readWritten } from '../phoneStore';
+import { keepWritten, readWritten, written } from '../phoneStore';
 import { mayChange } from '../viewedPerson';
 
 const PREFIX = 'sentrova_draft_';
@@ -47,7 +45,7 @@ const openForms = new Map<GoesOn, string>();
 const inTurn = createQueue();
 
 async function listKept(): Promise<string[]> {
-  const keys = await AsyncStorage.getAllKeys();
+  const keys = await written.getAllKeys();
   return [PREFIX, SENT_PREFIX].flatMap((prefix) =>
     keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length)),
   );
@@ -56,13 +54,13 @@ async function listKept(): Promise<string[]> {
 const placeIn = async (prefix: string, ownKey: string) => prefix + (await placeOf(ownKey, listKept));
 
 const readKept = async (prefix: string, ownKey: string) =>
-  AsyncStorage.getItem(await placeIn(prefix, ownKey)).catch(() => null);
+  written.getItem(await placeIn(prefix, ownKey)).catch(() => null);
 
 // An administrator who sees the app as somebody else finds neither their own drafts nor that person's, and leaves none.
 const read = async (prefix: string, ownKey: string) => (mayChange() ? readKept(prefix, ownKey) : null);
 
 const dropKept = async (prefix: string, ownKey: string) =>
-  AsyncStorage.removeItem(await placeIn(prefix, ownKey)).catch(() => {});
+  written.removeItem(await placeIn(prefix, ownKey)).catch(() => {});
 
 const drop = async (prefix: string, ownKey: string) => (mayChange() ? dropKept(prefix, ownKey) : undefined);
 
@@ -80,7 +78,7 @@ async function moveUp(ownKey: string): Promise<string | null> {
     if (text === null) continue;
     const sent = await read(SENT_PREFIX, next);
     if (sent) await keepWritten(await placeIn(SENT_PREFIX, ownKey), sent);
-    if (!(await keepWritten(await placeIn(PREFIX, ownKey), text))) return null;
+    await keepWritten(await placeIn(PREFIX, ownKey), text);
     await Promise.all([drop(PREFIX, next), drop(SENT_PREFIX, next)]);
     return text;
   }
@@ -115,8 +113,8 @@ export const drafts = {
     const start = PREFIX + own(beginning);
     if (!mayChange()) return found;
     try {
-      const places = (await AsyncStorage.getAllKeys()).filter((place) => place.startsWith(start));
-      for (const [place, text] of await AsyncStorage.multiGet(places)) {
+      const places = (await written.getAllKeys()).filter((place) => place.startsWith(start));
+      for (const [place, text] of await written.multiGet(places)) {
         const ownKey = keyAt(place.slice(PREFIX.length));
         const key = beginning + ownKey.slice(start.length - PREFIX.length);
         const isOthers = found.has(key) && place !== (await placeIn(PREFIX, ownKey));
@@ -169,7 +167,7 @@ export const drafts = {
 export const besideDrafts = {
   read: (key: string) => read(SENT_PREFIX, own(key)),
   keep: async (key: string, text: string) =>
-    mayChange() && AsyncStorage.setItem(await placeIn(SENT_PREFIX, own(key)), text).catch(() => {}),
+    mayChange() && keepWritten(await placeIn(SENT_PREFIX, own(key)), text),
   drop: (key: string) => drop(SENT_PREFIX, own(key)),
 };
 

@@ -1,9 +1,7 @@
-import AsyncStorage from '@react-native-async-storage/async-storage';
-
 import type { AccountId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
 
-import { keepWritten } from '../phoneStore';
+import { keepWritten, written } from '../phoneStore';
 import { mayChange } from '../viewedPerson';
 
 const PREFIX = 'sentrova_unsent_';
@@ -24,11 +22,9 @@ export function unsentStorage<Item>(writer: AccountId, kind: string) {
     isWriting = true;
     for (const [key, item] of waiting) {
       waiting.delete(key);
-      const written =
-        item === null
-          ? AsyncStorage.removeItem(prefix + key)
-          : keepWritten(prefix + key, JSON.stringify(item));
-      await written.catch((error) => console.warn('[Unsent] The phone keeps nothing:', messageOf(error)));
+      const change =
+        item === null ? written.removeItem(prefix + key) : keepWritten(prefix + key, JSON.stringify(item));
+      await change.catch((error) => console.warn('[Unsent] The phone keeps nothing:', messageOf(error)));
     }
     isWriting = false;
   }
@@ -51,8 +47,8 @@ export function unsentStorage<Item>(writer: AccountId, kind: string) {
     },
     async readAll(): Promise<[key: string, item: Item][]> {
       if (!isKept) return [];
-      const keys = (await AsyncStorage.getAllKeys()).filter((key) => key.startsWith(prefix));
-      const stored = await AsyncStorage.multiGet(keys);
+      const keys = (await written.getAllKeys()).filter((key) => key.startsWith(prefix));
+      const stored = await written.multiGet(keys);
       return stored.flatMap(([key, text]) =>
         text ? [[key.slice(prefix.length), JSON.parse(text) as Item]] : [],
       );
@@ -66,7 +62,7 @@ export function unsentStorage<Item>(writer: AccountId, kind: string) {
  */
 export async function findUnsentKinds(writer: AccountId): Promise<string[]> {
   const prefix = `${PREFIX}${writer}_`;
-  const keys = mayChange() ? await AsyncStorage.getAllKeys() : [];
+  const keys = mayChange() ? await written.getAllKeys() : [];
   return keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length).split('_')[0]!);
 }
 

@@ -3,6 +3,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { useUnsentLine } from '@/components/states/notSentYet';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { discardEntry, entries } from '@/contexts/charts/entries';
 import type { UnsentEntry } from '@/contexts/charts/unsentEntry';
@@ -49,7 +50,8 @@ function Waiting({ id, refusal, steps }: UnsentEntry) {
   const isLate = useStore(entries.late)[id];
   const discard = () => askToDiscard(() => discardEntry(id));
   const isDeletion = steps.at(-1)?.act === 'delete';
-  const state = isLate ? 'Saved on this phone. It will be sent automatically.' : 'Being sent…';
+  const unsentLine = useUnsentLine();
+  const state = isLate ? unsentLine : 'Being sent…';
   return (
     <Row role="status" gap="sm">
       <Icon

@@ -9,6 +9,7 @@ import { TextField } from '@/components/fields/TextField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useUnsentLine } from '@/components/states/notSentYet';
 import { refusalOf, sendNote, useNote, writeNote, type Note } from '@/contexts/charts/notes';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -113,12 +114,13 @@ export function NarrativeEditorScreen({ route, navigation }: ScreenProps<ChartRo
 }
 
 function UnsavedLine({ note }: { note: Note | undefined }) {
+  const unsentLine = useUnsentLine();
   if (!note?.refusal && !note?.isLate) return null;
   return (
     <Row aria-live="polite" gap="sm">
       <Icon name={note.refusal ? 'alert-circle-outline' : 'cloud-offline-outline'} color="alert" />
       <Text fill size="note" color="textSecondary">
-        {note.refusal ?? 'Saved on this phone. It will be sent automatically.'}
+        {note.refusal ?? unsentLine}
       </Text>
     </Row>
   );

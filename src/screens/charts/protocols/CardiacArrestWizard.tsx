@@ -8,6 +8,7 @@ import { type ColorValue, useColor, useStatusInk } from '@/components/basics/use
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { askForText } from '@/components/overlays/askForText';
 import { Screen } from '@/components/screen/Screen';
+import { tellNotSentYet } from '@/components/states/notSentYet';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { explainError } from '@/lib/text/errorText';
@@ -45,9 +46,7 @@ export function CardiacArrestWizard({ route, navigation }: ScreenProps<ChartRout
       return showAlert('Error', explainError(sent.refused, 'Failed to end protocol. Please try again.'));
     }
     leave(() => navigation.goBack());
-    if (sent === 'kept') {
-      showAlert('Saved on this phone', 'It will be added to the chart automatically.');
-    }
+    if (sent === 'kept') tellNotSentYet();
   }
 
   const askToEnd = () =>

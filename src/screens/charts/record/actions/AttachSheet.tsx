@@ -9,6 +9,7 @@ import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { tellNotSentYet } from '@/components/states/notSentYet';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { spacing } from '@/theme/tokens';
@@ -43,7 +44,7 @@ export function AttachSheet({ chartId, visible, onClose }: AttachSheetProps) {
     onClose();
     setCategory('');
     if (outcome === 'attached') showAlert('Attached', 'File added to chart.');
-    else showAlert('Not sent yet', 'Saved on this phone. It will be sent automatically.');
+    else tellNotSentYet();
   }
 
   return (
