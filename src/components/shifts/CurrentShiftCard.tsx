@@ -134,8 +134,8 @@ interface ActionsProps extends Omit<ShownCardProps, 'onPress'> {
 
 function Actions({ shift, now, onOfferTrade, tradePosted }: ActionsProps) {
   const { isBusy: isActing, isConfirming, ...actions } = useShiftActions(shift, 'card');
-  const { openSheet, isSettingOut } = useCardSheets();
-  const isBusy = isActing || isSettingOut;
+  const { openSheet, setsOutFor } = useCardSheets();
+  const isBusy = isActing || setsOutFor === shift.shiftId;
   const shows = getActionButtonVisibility(shift, now);
   const isBefore = shift.status === 'not_checked_in';
   const hasTime = isBefore && !shows.showOnMyWay;

@@ -56,8 +56,8 @@ export function ShiftSheets({ shift, open, isBusy, onClose, onSetOut }: ShiftShe
 
 interface CardSheetsValue {
   openSheet: (sheet: Sheet, shift: Shift) => void;
-  /** While somebody's "I'm on my way" is being sent. */
-  isSettingOut: boolean;
+  /** The shift for which an "I'm on my way" is being sent. */
+  setsOutFor: Shift['shiftId'] | null;
 }
 
 const CardSheetsContext = createContext<CardSheetsValue | null>(null);
@@ -75,7 +75,7 @@ export function CardSheets({ children }: { children: ReactNode }) {
     setOpen(sheet);
   }
   return (
-    <CardSheetsContext value={{ openSheet, isSettingOut: isBusy }}>
+    <CardSheetsContext value={{ openSheet, setsOutFor: isBusy && shift ? shift.shiftId : null }}>
       {children}
       {shift && (
         <ShiftSheets

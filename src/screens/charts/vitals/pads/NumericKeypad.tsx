@@ -9,6 +9,7 @@ import { watchTypedKeys } from '@/services/device/typedKeys';
 import { radii } from '@/theme/tokens';
 
 import { DECIMAL_KEYS, WHOLE_KEYS, type Key } from './keys';
+import { useAreKeysBeside } from './useAreKeysBeside';
 import { useThumbs } from './useThumbs';
 
 const ROWS = [0, 3, 6, 9];
@@ -77,6 +78,7 @@ function KeyButton({ value, ...handlers }: { value: Key } & TouchableProps) {
 /** Small screens have smaller keys, so that nobody scrolls between two digits. */
 function useKeyHeight(): number {
   const { height } = useWindowDimensions();
+  if (useAreKeysBeside()) return height < 500 ? 44 : 60;
   if (height < 600) return 44;
   if (height < 700) return 52;
   if (height < 800) return 60;

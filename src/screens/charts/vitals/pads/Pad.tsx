@@ -9,13 +9,9 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 
 import type { VitalTile } from '../vitalTiles';
+import { useAreKeysBeside } from './useAreKeysBeside';
 import { usePad } from './usePad';
 
-/**
- * In a window that is wider than high and lower than this, with text at its usual size, the keys stand beside the value.
- * Android's bars take some of the height.
- */
-const LOW = 740;
 /** "Done" and "Next: ETCO₂" fit into these widths in one line. With large text, the buttons wrap. */
 const DONE_WIDTH = 64;
 const NEXT_WIDTH = 105;
@@ -37,11 +33,11 @@ interface PadProps {
 /** The frame of a screen that takes one vital sign. */
 export function Pad({ title, tile, age, texts, children, keypad, choices }: PadProps) {
   const { next, openNext, close } = usePad(tile, texts);
-  const { width, height, fontScale } = useWindowDimensions();
-  const isLow = width > height && height / fontScale < LOW;
+  const { fontScale } = useWindowDimensions();
+  const areKeysBeside = useAreKeysBeside();
   return (
     <Screen
-      maxWidth={isLow ? FRAME_WIDTHS.text : FRAME_WIDTHS.narrow}
+      maxWidth={areKeysBeside ? FRAME_WIDTHS.text : FRAME_WIDTHS.narrow}
       header={
         <ScreenHeader
           title={title}
@@ -66,7 +62,7 @@ export function Pad({ title, tile, age, texts, children, keypad, choices }: PadP
         </Row>
       }
     >
-      {isLow ? (
+      {areKeysBeside ? (
         <Row gap="lg" align="start">
           <Column fill gap="sm">
             {children}
