@@ -123,3 +123,44 @@ test.each([
     { status: 'En Route', call: higher },
   ]);
 });
+
+test('pushes that the push service couldn’t take are sent again, once, also by two servers', async () => {
+  await firm.query(
+    `insert into public.device_tokens (user_id, expo_push_token, platform)
+     select id, split_part(email, '@', 1), 'android' from auth.users where email like any ('{maya@%,owen@%,grace@%,dario@%}')`,
+  );
+  await firm.query(
+    `select phones.ring(array(select user_id from public.device_tokens), 'dispatch', 'INCIDENT ASSIGNED', '#7', '{}')`,
+  );
+  const pushes = () =>
+    firm.query<{ to: string; request: number }>(
+      "select message ->> 'to' as to, request from phones.sent order by 1",
+    );
+  const [dario, grace, maya, owen] = (await pushes()).map(({ request }) => request);
+  // Maya's push was taken, the connection broke with Owen's, and Grace's is still under way.
+  await firm.query(
+    'insert into net._http_response (id, status_code) select * from unnest($1::bigint[], $2::integer[])',
+    [
+      [dario, maya, owen],
+      [429, 200, null],
+    ],
+  );
+
+  const watch = () => firm.serviceClient().functions.invoke('late-notices');
+  expect(await firm.meet('select from phones.sent for update', [watch, watch])).toMatchObject(
+    Array(2).fill({ error: null }),
+  );
+  const after = await pushes();
+  expect(after).toEqual([
+    { to: 'dario', request: expect.any(Number) },
+    { to: 'grace', request: grace },
+    { to: 'maya', request: maya },
+    { to: 'owen', request: expect.any(Number) },
+  ]);
+  expect([dario, owen]).not.toContain(after[0]!.request);
+  expect([dario, owen]).not.toContain(after[3]!.request);
+
+  await firm.query("update phones.sent set sent_at = now() - interval '31 minutes'");
+  await watch();
+  expect(await pushes()).toEqual([]);
+});

@@ -14,7 +14,10 @@ const LATE_TEXTS = `
     and not exists (select from chat.announced_messages where message_id = message.id)
   order by message.created_at`;
 
-/** Sends the notices, and the texts to guardians, that no colleague's phone has sent within a minute. */
+/**
+ * Sends the notices, and the texts to guardians, that no colleague's phone has sent within a minute, and the pushes that the
+ * push service couldn't take.
+ */
 export default async function lateNotices(call: FunctionCall) {
   const { caller, asService } = call;
   if (caller.role !== 'service_role')
@@ -28,5 +31,6 @@ export default async function lateNotices(call: FunctionCall) {
 
   const texts = await asService((sql) => sql.query<{ id: string; writer: string }>(LATE_TEXTS));
   for (const { id, writer } of texts.rows) await announce(call, id, writer).catch(goOn);
+  await asService((sql) => sql.query('select phones.ring_again()'));
   return { told: rows.length };
 }

@@ -6,7 +6,7 @@ interface Request {
   token: string;
 }
 
-const PHONE = /^\+\d{11,15}$/;
+const PHONE = /^\+\d{8,15}$/;
 
 /** Texts a minor's guardian the link to the page where they consent. */
 export default async function sendGuardianText(call: FunctionCall) {

@@ -479,7 +479,17 @@ test('STOP and its like end the alerts of whoever gets them, and people see them
       .data!.sms_enabled as boolean;
   for (const words of ['Please stop by', 'Cancel my shift', 'Cancel?']) await text(milo.phone_e164, words);
   expect(await isOn()).toBe(true);
-  for (const words of [' Stop. ', 'quit', 'END', 'Revoke', 'opt out', 'Opt-out', 'Unsubscribe', 'Cancel']) {
+  for (const words of [
+    ' Stop. ',
+    'STOPALL',
+    'quit',
+    'END',
+    'Revoke',
+    'opt out',
+    'Opt-out',
+    'Unsubscribe',
+    'Cancel',
+  ]) {
     await turnOn();
     expect(await text(milo.phone_e164, words)).toMatch(/alerts are now off/);
     expect(await isOn()).toBe(false);

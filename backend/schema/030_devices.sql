@@ -43,16 +43,47 @@ language sql stable security definer set search_path = '' as $$
     and not exists (select from staff.people p where p.auth_user_id = t.user_id and p.disabled)
 $$;
 
+-- The pushes of the last half hour. The service for web requests may count from 1 again after a crash, so a request's id isn't
+-- unique.
+create table phones.sent (
+  request bigint not null,
+  message jsonb not null,
+  sent_at timestamptz not null default now()
+);
+create index on phones.sent (request);
+
+-- Hands a push to the push service after the commit, and returns the request's id.
+create function phones.post(message jsonb) returns bigint language sql set search_path = '' as $$
+  select net.http_post('https://exp.host/--/api/v2/push/send', message)
+$$;
+
 -- Sends a push to these people's phones once the transaction has been committed. The channel is one that the app has made on
 -- the phone. If the push can't be sent, the change that it reports is stored all the same. Pushes of dispatch expire after
--- half an hour; all others wait for the phone.
+-- half an hour; all others wait for the phone. For a phone without a network, Firebase keeps only the last push of each
+-- `collapseId`, so a call isn't lost to a message.
 create function phones.ring(people uuid[], channel text, title text, body text, data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform net.http_post('https://exp.host/--/api/v2/push/send', jsonb_build_object('to', address, 'title', title,
-    'body', body, 'data', data, 'channelId', channel, 'priority', 'high')
-    || case channel when 'dispatch' then '{"ttl": 1800}' else '{}' end::jsonb)
-  from phones.of(people) address;
+  insert into phones.sent (request, message)
+  select phones.post(message), message from (
+    select jsonb_build_object('to', address, 'title', title, 'body', body, 'data', data, 'channelId', channel,
+      'priority', 'high')
+      || case channel when 'dispatch' then '{"ttl": 1800, "collapseId": "dispatch"}' else '{}' end::jsonb as message
+    from phones.of(people) address
+  ) pushes;
 exception when others then
   raise warning 'No phone was called: %', sqlerrm;
 end $$;
+
+-- Sends the pushes again that the push service couldn't take, until half an hour after the first try. A push without an answer
+-- may still be under way.
+create function phones.ring_again() returns void language sql security definer set search_path = '' as $$
+  delete from phones.sent where sent_at < now() - interval '30 minutes';
+  with refused as (
+    delete from phones.sent using net._http_response answer
+    where answer.id = request and answer.created >= sent_at
+      and (status_code is null or status_code = 429 or status_code >= 500)
+    returning message, sent_at
+  )
+  insert into phones.sent select phones.post(message), message, sent_at from refused
+$$;

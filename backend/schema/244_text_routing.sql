@@ -246,7 +246,7 @@ $$;
 -- Whether a text is one of the words that end automatic texts by law. They count only if they stand alone. A question ends
 -- nothing.
 create function texting.is_stop(words text) returns boolean language sql immutable set search_path = '' as $$
-  select coalesce(words ~* '^\W*(stop|quit|end|revoke|opt\W?out|cancel|unsubscribe)[^\w?]*$', false)
+  select coalesce(words ~* '^\W*(stop|stopall|quit|end|revoke|opt\W?out|cancel|unsubscribe)[^\w?]*$', false)
 $$;
 
 -- Switches alerts by text off for staff who ask for it. Returns the answer to them: the telephone service, too, lets texts

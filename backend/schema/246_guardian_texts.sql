@@ -1,10 +1,10 @@
 -- Once a minor's guardian was asked for consent by text, the guardian and the care team can write to each other: the
 -- guardian by text, the care team in the chart.
 
--- Requests for consent keep only the digits of a number. Ten digits are a number of the United States, more begin with the
--- country's code.
+-- Older requests for consent keep only the digits of a number. Ten digits are a number of the United States, more begin with
+-- the country's code.
 create function texting.with_country(digits text) returns text language sql immutable set search_path = '' as $$
-  select '+' || case length(digits) when 10 then '1' else '' end || digits
+  select case when digits like '+%' then digits when length(digits) = 10 then '+1' || digits else '+' || digits end
 $$;
 create index on public.guardian_authorizations (texting.with_country(guardian_phone)) where sms_sent_at is not null;
 

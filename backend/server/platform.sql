@@ -244,6 +244,15 @@ language sql strict security definer set search_path = '' as $$
   values ('net', 'http_request_queue', 'INSERT', jsonb_build_object('url', url, 'body', body)) returning id
 $$;
 
+-- What the services outside have answered. Nothing is sent from here, so this stays empty.
+create table net._http_response (
+  id bigint,
+  status_code integer,
+  content text,
+  created timestamptz not null default now()
+);
+grant all on net._http_response to anon, authenticated, service_role;
+
 -- Payments ---------------------------------------------------------------------------------------------------------
 
 -- The payments and refunds that a payment service would keep.

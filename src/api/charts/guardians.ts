@@ -15,7 +15,7 @@ export interface GuardianAuthorization {
   id: string;
   chartId: string;
   guardianName: string | null;
-  /** Digits only. Null if the guardian wasn't to get a text. */
+  /** Older records have only its digits. Null if the guardian wasn't to get a text. */
   guardianPhone: string | null;
   guardianRelationship: string | null;
   smsSentAt: string | null;
@@ -130,13 +130,13 @@ const toRequest = (chartId: string, guardianName?: string | null, relationship?:
 /** Texts the guardian a link to a page where they can answer. */
 export async function requestGuardianAuth(
   chartId: string,
-  phoneDigits: string,
+  phone: string,
   guardianName?: string | null,
   relationship?: string | null,
 ): Promise<GuardianAuthorization> {
   const request = await add({
     ...toRequest(chartId, guardianName, relationship),
-    guardian_phone: phoneDigits,
+    guardian_phone: phone,
   });
   try {
     // Asked again within a minute, the server sends no second text.

@@ -1,3 +1,4 @@
+import { resolveStateDisplay } from '@/api/usStates';
 import { hasDataToken, invokeEdgeFunction } from '@/services/supabaseData';
 
 /** A place that the search for addresses has found. */
@@ -79,6 +80,21 @@ export function featureToSuggestion(feature: Feature): LocationSuggestion {
     longitude: center?.[0] ?? 0,
     latitude: center?.[1] ?? 0,
   };
+}
+
+/**
+ * Whether a place lies in the town of this address. For an address that it doesn't know, the map service gives the most
+ * similar one.
+ */
+export function isInTown(
+  place: Pick<LocationSuggestion, 'city' | 'stateAbbreviation' | 'zipCode'>,
+  address: { city: string; state: string; zipCode: string },
+): boolean {
+  const zip = address.zipCode.trim().slice(0, 5);
+  if (zip) return place.zipCode === zip;
+  const townOf = (city: string, state: string) =>
+    `${city.trim()}, ${resolveStateDisplay(state)}`.toLowerCase();
+  return townOf(place.city, place.stateAbbreviation) === townOf(address.city, address.state);
 }
 
 const joined = (separator: string, ...parts: (string | undefined)[]) => parts.filter(Boolean).join(separator);

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 
-import { geocodeSearch } from './addressSearch';
+import { geocodeSearch, isInTown } from './addressSearch';
 import { searchVenues } from './directory';
 import {
   createVenue,
@@ -137,6 +137,18 @@ test('the search for addresses is for staff, and finds no more than is asked for
   expect(await geocodeSearch(' ')).toEqual([]);
   await signIn('vera@sentrova.test');
   await expect(geocodeSearch('denver')).rejects.toThrow("You don't have permission to do this");
+});
+
+test.each([
+  [{ city: 'Las Vegas', state: 'NV', zipCode: '89109-1234' }, true],
+  // The town's name may be another one in the map's words, as long as the zip code is right.
+  [{ city: 'Paradise', state: 'NV', zipCode: ' 89109' }, true],
+  [{ city: 'Las Vegas', state: 'NV', zipCode: '89101' }, false],
+  [{ city: ' las vegas', state: 'nv', zipCode: '' }, true],
+  [{ city: 'Las Vegas', state: 'NM', zipCode: '' }, false],
+  [{ city: 'Reno', state: 'NV', zipCode: '' }, false],
+])('the map’s answer in Las Vegas, NV 89109 is the place of %j: %s', (address, is) => {
+  expect(isInTown({ city: 'Las Vegas', stateAbbreviation: 'NV', zipCode: '89109' }, address)).toBe(is);
 });
 
 test('report recipients are read in either form', () => {

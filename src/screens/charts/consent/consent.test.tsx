@@ -70,6 +70,26 @@ test('a wrong number gets nothing to answer, and the next text goes to the right
   await screen.findByText('Override on File');
 });
 
+test('a guardian’s number keeps its country', async () => {
+  const chartId = await chartOf('Marcus Feld');
+  await openScreen('owen@sentrova.test', 'GuardianAuth', { chartId });
+  await press(/^Guardian Information/);
+  fireEvent.changeText(await screen.findByLabelText('GUARDIAN NAME'), 'Leif Ortiz');
+  fireEvent.changeText(screen.getByLabelText('PHONE NUMBER'), '922 34 567');
+  await press('Done');
+  fireEvent.press(screen.getByRole('radio', { name: 'Parent' }));
+  await press('Send Authorization Request');
+  await screen.findByText(/^This number can't be texted/);
+  await press('OK');
+  await press(/^Guardian Information/);
+  fireEvent.changeText(await screen.findByLabelText('PHONE NUMBER'), '+47 922 34 567');
+  await press('Done');
+  await press('Send Authorization Request');
+  await screen.findByText('Request Sent');
+  const sent = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+  expect(((await sent.json()) as { to: string }[]).at(-1)!.to).toBe('+4792234567');
+});
+
 test('who consented to care hasn’t signed a refusal, and what is stored counts though the chart can’t be read', async () => {
   const chartId = await chartOf('Marcus Feld', { disposition: 'Refused Care' });
   await backend

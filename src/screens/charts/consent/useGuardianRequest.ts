@@ -10,6 +10,7 @@ import {
 import { reloadChartChats } from '@/api/chat/careTeamChat';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { explainError, formatErrorForUser, messageOf } from '@/lib/text/errorText';
+import { normalizePhoneE164, phoneProblem } from '@/lib/text/phoneNumber';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 
@@ -67,17 +68,17 @@ export function useGuardianRequest(chartId: string) {
 
     /** Whether the text is on its way. */
     async sendText({ name, phone, relationship }: Guardian): Promise<boolean> {
-      const digits = phone.replace(/\D/g, '');
+      const number = normalizePhoneE164(phone);
       if (!name.trim() || !phone.trim() || !relationship) {
         showAlert('Missing Info', 'Please fill in guardian name, phone, and relationship.');
         return false;
       }
-      if (digits.length < 10) {
-        showAlert('Check the Phone Number', 'It needs at least 10 digits.');
+      if (!number) {
+        showAlert('Check the Phone Number', phoneProblem(phone)!);
         return false;
       }
       try {
-        const isSent = await send(() => requestGuardianAuth(chartId, digits, name.trim(), relationship));
+        const isSent = await send(() => requestGuardianAuth(chartId, number, name.trim(), relationship));
         // From now on the care team can write to the guardian.
         reloadChartChats(chartId);
         return isSent;

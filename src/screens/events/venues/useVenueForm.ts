@@ -1,4 +1,4 @@
-import { geocodeSearch, type LocationSuggestion } from '@/api/venues/addressSearch';
+import { geocodeSearch, isInTown, type LocationSuggestion } from '@/api/venues/addressSearch';
 import { getStateById, getStateNameById, isStatesCacheReady } from '@/api/usStates';
 import { createVenue, managedVenue, updateVenue, type VenueInput, type VenuePin } from '@/api/venues/managed';
 import { newLocalId } from '@/api/scheduling/newId';
@@ -144,5 +144,6 @@ async function findPin({ streetAddress, city, state, zipCode }: VenueInput): Pro
     autocomplete: false,
   }).catch(() => []);
   if (!place || (place.latitude === 0 && place.longitude === 0)) return null;
+  if (!isInTown(place, { city, state, zipCode })) return null;
   return { address: place.placeName, lat: place.latitude, lng: place.longitude };
 }
