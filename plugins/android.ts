@@ -5,6 +5,7 @@ import {
   withAndroidManifest,
   withGradleProperties,
   withMainActivity,
+  withMainApplication,
   type ConfigPlugin,
 } from 'expo/config-plugins';
 
@@ -12,7 +13,7 @@ import {
  * Changes of the phone's settings that the app itself adapts to. For all others Android restarts the app's activity, and a
  * picture that is being taken gets lost.
  */
-const DRAWN_BY_ITSELF = ['fontScale', 'locale', 'layoutDirection'];
+const DRAWN_BY_ITSELF = ['fontScale', 'locale', 'layoutDirection', 'navigation'];
 
 const withLastingActivity: ConfigPlugin = (config) =>
   withAndroidManifest(config, (changed) => {
@@ -58,6 +59,24 @@ const withBarInAppsMode: ConfigPlugin = (config) =>
     return changed;
   });
 
+const LAST_AT_START = 'ApplicationLifecycleDispatcher.onApplicationCreate(this)\n';
+const AT_START = `\
+    // Otherwise background tasks belong to the first run of the app's code, and end with it (expo 48936, 49495).
+    runCatching { expo.modules.taskManager.TaskManagerPackage().getTaskServiceImpl(this) }
+    // Ends connections that no longer answer, as when a Wi-Fi loses its internet (react-native 19709, 29624). In a crowd, an
+    // answer can take 20 seconds.
+    runCatching { com.facebook.react.modules.network.NetworkingModule.setCustomClientBuilder { it.pingInterval(30, java.util.concurrent.TimeUnit.SECONDS) } }
+`;
+
+/** Against bugs that can only be avoided before the app's own code runs. */
+const withLinesAtStart: ConfigPlugin = (config) =>
+  withMainApplication(config, (changed) => {
+    const { contents } = changed.modResults;
+    if (contents.includes(AT_START)) return changed;
+    changed.modResults.contents = contents.replace(LAST_AT_START, LAST_AT_START + AT_START);
+    return changed;
+  });
+
 /**
  * Warns when an app is built without the settings that phones need to ring for calls. This is no error, as everything else
  * works without them.
@@ -82,6 +101,6 @@ const withWordOnMissingPushes: ConfigPlugin = (config) =>
 
 /** Settings of the Android app that have no place in app.json. */
 const withAndroidSettings: ConfigPlugin = (config) =>
-  withWordOnMissingPushes(withBarInAppsMode(withLargeStore(withLastingActivity(config))));
+  withWordOnMissingPushes(withLinesAtStart(withBarInAppsMode(withLargeStore(withLastingActivity(config)))));
 
 export default withAndroidSettings;

@@ -85,6 +85,8 @@ export function FilmCamera({ onEnd, onFail }: FilmCameraProps) {
             mode="video"
             videoQuality="720p"
             videoBitrate={BITS_PER_SECOND}
+            // With any other value, cameras that can't stabilize record nothing (expo 32413).
+            videoStabilizationMode="off"
             mute={!hasSound}
             facing={facing}
             enableTorch={isLit}

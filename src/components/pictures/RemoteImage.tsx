@@ -19,7 +19,7 @@ export function RemoteImage({ uri, cacheKey, fit = 'cover', ...image }: RemoteIm
       source={uri ? { uri, cacheKey } : null}
       contentFit={fit}
       cachePolicy="memory-disk"
-      transition={150}
+      // There is no transition: an image that is reused while it fades in would stay blank (expo 49283).
       {...image}
       // An image without a label stands inside something that has one.
       accessibilityLabel={image.accessibilityLabel ?? ''}

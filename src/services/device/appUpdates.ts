@@ -1,6 +1,11 @@
 import { reloadAppAsync } from 'expo';
 import * as Updates from 'expo-updates';
 
+import { holdPositions } from '../location/backgroundTasks';
+
+import { inDatabaseTurn } from './databaseFile';
+import { holdWrites } from './heldWrites';
+
 /** Which version of the app's code runs. */
 export interface RunningUpdate {
   /** Whether this is the code that was installed, and not a later download. */
@@ -31,7 +36,24 @@ export async function downloadUpdate(): Promise<void> {
   await Updates.fetchUpdateAsync();
 }
 
-/** Restarts the app with the newest code on the phone. */
+/** An app that still runs after this long won't restart. */
+const RESTARTS_WITHIN_MS = 10_000;
+
+/**
+ * Restarts the app with the newest code on the phone, and ends only if that fails. A restart must not break into anything
+ * that is being stored or sent. A transaction would leave the chat's database locked until Android ends the app (expo 46813).
+ */
 export async function reloadApp(): Promise<void> {
-  await (__DEV__ ? reloadAppAsync() : Updates.reloadAsync());
+  const sendPositions = await holdPositions();
+  await inDatabaseTurn(async () => {
+    const write = await holdWrites();
+    try {
+      await (__DEV__ ? reloadAppAsync() : Updates.reloadAsync());
+      await new Promise((resolve) => setTimeout(resolve, RESTARTS_WITHIN_MS));
+      throw new Error('The app has not restarted');
+    } finally {
+      write();
+      sendPositions();
+    }
+  });
 }

@@ -11,12 +11,16 @@ export interface Database {
   write(...statements: Statement[]): Promise<number>;
 }
 
+/**
+ * A connection has only one transaction, so any other statement would become part of it. All databases share the queue, so
+ * that a reload of the app can wait for them.
+ */
+export const inDatabaseTurn = createQueue();
+
 /** Opens the database. The schema runs each time, so it must leave existing tables alone. */
 export async function openDatabaseFile(name: string, schema: string): Promise<Database> {
   const file = await openDatabaseAsync(name);
   await file.execAsync(schema);
-  /** A connection has only one transaction, so any other statement would become part of it. */
-  const inTurn = createQueue();
 
   async function runAll(statements: Statement[]): Promise<number> {
     let changes = 0;
@@ -25,9 +29,9 @@ export async function openDatabaseFile(name: string, schema: string): Promise<Da
   }
 
   return {
-    read: <Row>(...[sql, ...values]: Statement) => inTurn(() => file.getAllAsync<Row>(sql, values)),
+    read: <Row>(...[sql, ...values]: Statement) => inDatabaseTurn(() => file.getAllAsync<Row>(sql, values)),
     write: (...statements) =>
-      inTurn(async () => {
+      inDatabaseTurn(async () => {
         if (statements.length === 1) return runAll(statements);
         await file.execAsync('BEGIN IMMEDIATE');
         try {

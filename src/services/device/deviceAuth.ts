@@ -1,6 +1,7 @@
 import {
   authenticateAsync,
   AuthenticationType,
+  cancelAuthenticate,
   getEnrolledLevelAsync,
   hasHardwareAsync,
   isEnrolledAsync,
@@ -64,11 +65,31 @@ export async function authenticate(purpose: keyof typeof PROMPTS): Promise<boole
   return (await authenticateOrTell(purpose)) === 'confirmed';
 }
 
+/** Nobody can tap a button under an open question. So after this long, the last one is over, or Android has lost it. */
+const LOST_AFTER_MS = 2000;
+let askedAt = 0;
+let endedQuestions = 0;
+
 /** Like `authenticate`, but tells a "Cancel" from a failure. */
 export async function authenticateOrTell(
   purpose: keyof typeof PROMPTS,
 ): Promise<'confirmed' | 'cancelled' | 'failed'> {
-  const answer = await authenticateAsync({ ...PROMPTS[purpose], disableDeviceFallback: false });
+  // Once Android has lost a question, it refuses all later ones until that one is ended (expo 10693).
+  if (Date.now() - askedAt > LOST_AFTER_MS) {
+    endedQuestions += 1;
+    // Only Android knows this call.
+    await cancelAuthenticate().catch(() => {});
+  }
+  askedAt = Date.now();
+  const endedBefore = endedQuestions;
+  const answer = await authenticateAsync({
+    ...PROMPTS[purpose],
+    disableDeviceFallback: false,
+    // Samsung's phones lose a question when the user doesn't confirm their recognized face (expo 16705).
+    requireConfirmation: false,
+  });
+  // Whoever asked the lost question has gone on since.
+  if (endedQuestions !== endedBefore) return new Promise(() => {});
   if (answer.success) return 'confirmed';
   return answer.error === 'user_cancel' ? 'cancelled' : 'failed';
 }

@@ -1,6 +1,8 @@
 import { GeofencingEventType, type LocationRegion } from 'expo-location';
 import { defineTask } from 'expo-task-manager';
 
+import { withTimeLimit } from '@/lib/time/timeLimit';
+
 import { remindOnArrival } from './arrivalFence';
 import { bgDirectUpload } from './backgroundUpload';
 import { getFixHandler, type PositionFix } from './fixHandler';
@@ -11,9 +13,30 @@ import { ARRIVAL_TASK, LOCATION_TASK } from './taskNames';
 
 defineTask<{ locations?: PositionFix[] }>(LOCATION_TASK, async ({ data, error }) => {
   const newest = error ? undefined : data.locations?.at(-1);
-  if (!newest) return;
-  await (getFixHandler() ?? bgDirectUpload)(newest);
+  if (!newest || isHeld) return;
+  const sent = (getFixHandler() ?? bgDirectUpload)(newest);
+  allSent = Promise.allSettled([allSent, sent]);
+  await sent;
 });
+
+/** Ends once all positions that have come so far are sent. */
+let allSent: Promise<unknown> = Promise.resolve();
+let isHeld = false;
+
+const SENT_WITHIN_MS = 10_000;
+/** How long Android may take to hear that a task has ended. */
+const HEARD_WITHIN_MS = 500;
+
+/**
+ * Passes over new positions until the returned function is called, and waits for the one that is being sent. Android would
+ * never hear of its end if the app restarted meanwhile, and would let the app's timers rest while it sends later positions.
+ */
+export async function holdPositions(): Promise<() => void> {
+  isHeld = true;
+  await withTimeLimit(allSent, SENT_WITHIN_MS, 'Position').catch(() => {});
+  await new Promise((resolve) => setTimeout(resolve, HEARD_WITHIN_MS));
+  return () => void (isHeld = false);
+}
 
 /** Only entering the region counts: an iPhone also reports right away that it is outside. */
 defineTask<{ eventType?: GeofencingEventType; region?: LocationRegion }>(
