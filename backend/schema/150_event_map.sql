@@ -69,3 +69,4 @@ create policy "dispatch and event staff keep areas" on public.cad_reference_loca
   using ((select caller.draws_maps()));
 
 alter publication supabase_realtime add table public.incident_locations, public.cad_reference_locations;
+alter table public.incident_locations replica identity full;

@@ -166,6 +166,7 @@ do $$ declare records text; begin
     execute format($sql$
       create policy "taken back by who treats the patient" on public.%1$I for delete to authenticated
         using (caller.documents(chart_id));
+      alter table public.%1$I replica identity full;
     $sql$, records);
   end loop;
 end $$;

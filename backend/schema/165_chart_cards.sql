@@ -144,6 +144,7 @@ begin
 end $$;
 
 alter publication supabase_realtime add table public.chart_cards;
+alter table public.chart_cards replica identity full;
 
 create function charting.short_time(at timestamptz) returns text language sql stable set search_path = '' as $$
   select to_char(at at time zone 'UTC', 'YYYY-MM-DD"T"HH24:MI:SS"Z"')

@@ -141,6 +141,7 @@ end $$;
 
 alter publication supabase_realtime
   add table public.shift_interest, public.availability_blocks, public.shift_trade_requests, public.shift_withdrawals;
+alter table public.shift_interest replica identity full;
 -- Phones follow these tables, since they decide which shifts people are offered.
 alter publication supabase_realtime add table public.venues, public.venue_authorized_users;
 

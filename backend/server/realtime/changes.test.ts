@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 
 import type { RealtimePostgresChangesPayload, SupabaseClient } from '@supabase/supabase-js';
@@ -72,6 +73,30 @@ test('a table with full identity tells the whole old row', async () => {
   await eventually(() => expect(changes.map(({ old }) => old)).toEqual([{ id: 1, text: 'first', size: 5 }]));
 });
 
+test('of a deleted row a filter knows the key, or all columns if the table has full identity', async () => {
+  const wanted: Wanted[] = [
+    { table: 'shifts', filter: 'id=eq.2' },
+    { table: 'shifts', filter: 'status=neq.closed' },
+    { table: 'logs', filter: 'text=eq.second' },
+  ];
+  const feeds = await Promise.all(
+    wanted.map((feed) => follow(backend.client(), { ...feed, event: 'DELETE' })),
+  );
+  for (const table of ['shifts', 'logs']) {
+    const rows = [2, 3].map((id) =>
+      table === 'logs' ? { id, text: id === 2 ? 'second' : 'third' } : { id, status: 'open' },
+    );
+    await change(service.from(table).insert(rows));
+    await change(service.from(table).delete().in('id', [2, 3]));
+  }
+  await eventually(() => expect(feeds[2]!.changes).toHaveLength(1));
+  expect(feeds.map(({ changes }) => changes.map(({ old }) => (old as { id: number }).id))).toEqual([
+    [2],
+    [],
+    [2],
+  ]);
+});
+
 test('filters pick the rows', async () => {
   const client = backend.client();
   const expected: [filter: string, ids: number[]][] = [
@@ -116,6 +141,15 @@ test.each([
   expect(word).toMatchObject({ status: 'error', message: expect.stringContaining('Unable to subscribe') });
 });
 
+test('a filter has room for 69 ids', async () => {
+  const ofNotes = (length: number) => {
+    const owners = Array.from({ length }, () => randomUUID());
+    return follow(backend.client(), { table: 'notes', filter: `owner=in.(${owners.join(',')})` });
+  };
+  expect((await ofNotes(69)).word.status).toBe('ok');
+  expect((await ofNotes(70)).word.status).toBe('error');
+});
+
 test('a row reaches only those who may read it', async () => {
   const people = await Promise.all(
     ['ann@example.test', 'bob@example.test'].map(async (email) => {
@@ -132,17 +166,20 @@ test('a row reaches only those who may read it', async () => {
   await change(
     service.from('notes').insert(people.map(({ id }, index) => ({ id: index, owner: id, text: 'mine' }))),
   );
+  await change(service.from('notes').update({ text: 'still mine' }).eq('id', 1));
   await change(service.from('notes').delete().eq('id', 0));
 
   const keys = () =>
     feeds.map(({ changes }) => changes.map((row) => (row.eventType === 'DELETE' ? row.old : row.new.id)));
-  await eventually(() => expect(keys()).toEqual([[0, { id: 0 }], [1, { id: 0 }], [{ id: 0 }]]));
+  await eventually(() => expect(keys()).toEqual([[0, { id: 0 }], [1, 1, { id: 0 }], [{ id: 0 }]]));
   // Columns that people may not read are missing.
-  expect(feeds[1]!.changes[0]!.new).toEqual({ id: 1, owner: people[1]!.id, text: 'mine' });
+  const mine = { id: 1, owner: people[1]!.id, text: 'mine' };
+  expect(feeds[1]!.changes[0]!.new).toEqual(mine);
+  expect(feeds[1]!.changes[1]!.old).toEqual(mine);
 });
 
 test('a filter without an end harms nobody else', async () => {
-  const endless = [`status=match.${'('.repeat(5000)}`, `status=eq."${'\\"'.repeat(300_000)}`];
+  const endless = [`status=match.${'('.repeat(2500)}`, `status=eq."${'\\"'.repeat(300_000)}`];
   for (const filter of endless) await follow(backend.client(), { table: 'shifts', filter });
   expect((await service.from('shifts').select('id').limit(1)).error).toBeNull();
 });

@@ -22,7 +22,13 @@ export interface Subscriber {
 
 type Row = Record<string, unknown>;
 
-/** Tells changed rows, in their order, to those who asked for them and may read them. All who asked hear of deletions. */
+/** Room for 69 ids. The hosted service keeps filters in an index, which takes no longer ones. */
+const LONGEST_FILTER = 2590;
+
+/**
+ * Tells changed rows, in their order, to those who asked for them and may read them. Nobody's right to read a deleted row can
+ * be checked any more, so all who asked hear of it.
+ */
 export class ChangeFeed {
   readonly #database: Database;
   readonly #tables: WatchedTables;
@@ -63,6 +69,7 @@ export class ChangeFeed {
     if (isAny(name)) return filter ? 'a filter needs a table' : null;
     const table = await this.#tables.find(schema, name);
     if (!table) return 'Realtime is not enabled for this table';
+    if (filter && filter.length > LONGEST_FILTER) return 'the filter is too long';
     try {
       await this.#select([{ number: 0, record: {} }], table, filter, identity);
       return null;
@@ -72,18 +79,14 @@ export class ChangeFeed {
   }
 
   async #deliver(changes: RowChange[], subscribers: Subscriber[]): Promise<void> {
-    const allowed = this.#allowedOnce(changes);
+    const told = this.#toldOnce(changes);
     for (const [number, change] of changes.entries()) {
       const table = await this.#tables.find(change.schema, change.table);
       if (!table) continue;
       for (const subscriber of subscribers) {
         for (const binding of subscriber.bindings.filter((candidate) => concerns(candidate, change))) {
-          // Nobody's right to read a deleted row can be checked any more, so everybody learns its key. The rest is told only
-          // of tables without policies.
-          const isTold =
-            change.type === 'DELETE' ||
-            (await allowed(table, binding.filter, subscriber.identity)).has(number);
-          if (isTold) {
+          const isDeleted = change.type === 'DELETE';
+          if ((await told(table, isDeleted, binding.filter, subscriber.identity)).has(number)) {
             const data = dataOf(change, table, binding, subscriber.identity);
             subscriber.push('postgres_changes', { ids: [binding.id], data });
           }
@@ -92,17 +95,19 @@ export class ChangeFeed {
     }
   }
 
-  /** Finds the changes that pass a filter and may be read, with one query for all changed rows of a table. */
-  #allowedOnce(changes: RowChange[]) {
+  /** Finds the changes that somebody is told, with one query for all changed rows of a table, and one for all deleted ones. */
+  #toldOnce(changes: RowChange[]) {
     const answers = new Map<string, Promise<Set<number>>>();
-    return (table: WatchedTable, filter: string | undefined, identity: Identity) => {
-      const key = JSON.stringify([table.schema, table.name, filter, identity]);
+    return (table: WatchedTable, areDeleted: boolean, filter: string | undefined, identity: Identity) => {
+      const key = JSON.stringify([table.schema, table.name, areDeleted, filter, identity]);
       const known = answers.get(key);
       if (known) return known;
-      const rows = changes.flatMap(({ schema, table: name, record }, number) =>
-        record && schema === table.schema && name === table.name ? [{ number, record }] : [],
+      const rows = changes.flatMap(({ schema, table: name, type, record, old_record: old }, number) =>
+        schema === table.schema && name === table.name && (type === 'DELETE') === areDeleted
+          ? [{ number, record: record ?? old! }]
+          : [],
       );
-      const answer = this.#select(rows, table, filter, identity).catch(() => new Set<number>());
+      const answer = this.#select(rows, table, filter, identity, areDeleted).catch(() => new Set<number>());
       answers.set(key, answer);
       return answer;
     };
@@ -113,9 +118,12 @@ export class ChangeFeed {
     table: WatchedTable,
     filter: string | undefined,
     identity: Identity,
+    areDeleted = false,
   ): Promise<Set<number>> {
-    const { sql: passes, values } = filter ? conditionOf(filter, table) : { sql: 'true', values: [] };
     const key = table.columns.filter(({ isKey }) => isKey);
+    // A filter by a column that isn't known any more fails, and so lets no deleted row pass.
+    const known = areDeleted && !table.keepsOldRow ? { ...table, columns: key } : table;
+    const { sql: passes, values } = filter ? conditionOf(filter, known) : { sql: 'true', values: [] };
     const isSame = key.length
       ? key.map(({ quoted }) => `kept.${quoted} = changed.${quoted}`).join(' and ')
       : 'to_jsonb(kept) = to_jsonb(changed)';
@@ -123,7 +131,7 @@ export class ChangeFeed {
       sql.query<{ number: number }>(
         `select (told ->> 'number')::int as number
          from jsonb_array_elements($1) told, jsonb_populate_record(null::${table.sqlName}, told -> 'record') changed
-         where ${passes} and exists (select from ${table.sqlName} kept where ${isSame})`,
+         where ${passes} and (${areDeleted} or exists (select from ${table.sqlName} kept where ${isSame}))`,
         [JSON.stringify(rows), ...values],
       ),
     );
@@ -147,7 +155,8 @@ function dataOf(change: RowChange, table: WatchedTable, { select }: Binding, { r
   const readable = table.columns.filter(({ readers }) => readers.includes(role)).map(({ name }) => name);
   const isSent = (name: string) => readable.includes(name) && (!select?.length || select.includes(name));
   const key = table.columns.filter(({ isKey }) => isKey).map(({ name }) => name);
-  const isToldOfOld = (name: string) => key.includes(name) || (table.tellsOldRow && readable.includes(name));
+  const tellsOldRow = table.keepsOldRow && (change.type === 'UPDATE' || !table.hasPolicies);
+  const isToldOfOld = (name: string) => key.includes(name) || (tellsOldRow && readable.includes(name));
   return {
     schema: change.schema,
     table: change.table,

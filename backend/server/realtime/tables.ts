@@ -14,8 +14,9 @@ export interface WatchedTable {
     /** The roles that may read the column. */
     readers: string[];
   }[];
-  /** Whether changes tell the whole old row. */
-  tellsOldRow: boolean;
+  /** Whether all columns of a changed or deleted row are known as they were, and not only its key. */
+  keepsOldRow: boolean;
+  hasPolicies: boolean;
 }
 
 /** Looks up what the feed must know of a table. Gives null if the table's changes aren't told. */
@@ -42,7 +43,7 @@ export class WatchedTables {
             from pg_attribute a join pg_type t on t.oid = a.atttypid join pg_namespace tn on tn.oid = t.typnamespace
             left join pg_index i on i.indrelid = c.oid and i.indisprimary and a.attnum = any (i.indkey)
             where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped) as columns,
-           c.relreplident = 'f' and not c.relrowsecurity as "tellsOldRow"
+           c.relreplident = 'f' as "keepsOldRow", c.relrowsecurity as "hasPolicies"
          from pg_class c join pg_namespace n on n.oid = c.relnamespace
          where n.nspname = 'public' and n.nspname = $1 and c.relname = $2 and c.relkind in ('r', 'p')
            and exists (select from pg_trigger where tgrelid = c.oid and tgname = 'zz_note_change')`,

@@ -150,8 +150,6 @@ export function mapRowToCard(row: CardRow, userId: LegacyUserId): ChartCard {
 
 export const cardsOf = (eventId: string): Feed[] => [
   { table: 'chart_cards', filter: `event_id=eq.${eventId}` },
-  // A deletion reports only the card's id, which the filter by event would miss.
-  { table: 'chart_cards', event: 'DELETE' },
 ];
 
 /** The charts of an event that aren't deleted. At a festival they are too many to load again for each change. */

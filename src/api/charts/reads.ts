@@ -34,8 +34,6 @@ export const chartRecord = (chartId: string): Read<ChartRecord | null> => ({
   follows: [
     { table: 'charts', filter: `id=eq.${chartId}` },
     ...RECORDS.map((table) => ({ table, filter: `chart_id=eq.${chartId}` })),
-    // A deletion reports only the record's id, which the filter by chart would miss.
-    ...RECORDS.map((table) => ({ table, event: 'DELETE' as const })),
   ],
   take: ({ table, row }) => table === 'charts' && row !== null && takeRow(chartId, row as ChartRow),
   isKept: true,

@@ -2,8 +2,8 @@ import type { AccountId } from '@/lib/ids';
 import { followLive, type Follower, type LiveChange, type LiveOptions } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
-/** The most threads that a live connection's filter can name. */
-const MOST_THREADS = 100;
+/** The hosted service refuses a filter that names 70 threads. */
+const MOST_THREADS = 60;
 
 type Options = Pick<LiveOptions, 'reload' | 'isLoaded' | 'onLive'> & {
   userId: AccountId;

@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import * as network from 'expo-network';
@@ -90,6 +91,59 @@ test('asks soon after the live connection was lost, though none comes back', asy
   } finally {
     await backend.liftFaults();
   }
+});
+
+test('in a browser tab behind another, a lost connection comes back, and what it missed is loaded', async () => {
+  let reloads = 0;
+  const live: boolean[] = [];
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications' }],
+    reload: () => reloads++,
+    onLive: (isLive) => live.push(isLive),
+  });
+  await until(() => live.at(-1) === true);
+  await wait(1000);
+  const before = reloads;
+  AppState.currentState = 'background';
+  // What the client notes when the browser hides its page.
+  Reflect.get(getDataClient().realtime, 'socketAdapter').getSocket().pageHidden = true;
+  try {
+    await backend.fault({ kind: 'cut' });
+    await until(() => live.at(-1) === false);
+    await until(() => live.at(-1) === true && reloads > before);
+  } finally {
+    AppState.currentState = 'active';
+  }
+});
+
+test('is live only while the server follows the tables, and loads when it has begun anew', async () => {
+  let reloads = 0;
+  const live: boolean[] = [];
+  const ids = Array.from({ length: 70 }, () => randomUUID());
+  follower = followLive({
+    name: 'refused',
+    feeds: [{ table: 'app_notifications', filter: `user_id=in.(${ids.join(',')})` }],
+    reload: () => reloads++,
+    onLive: (isLive) => live.push(isLive),
+  });
+  const [channel] = getDataClient().getChannels();
+  await until(() => channel!.state === 'joined');
+  await wait(500);
+  expect(live).toEqual([]);
+
+  const tell = (status: string) =>
+    Reflect.get(channel!, 'channelAdapter')
+      .getChannel()
+      .trigger('system', { extension: 'postgres_changes', status });
+  tell('ok');
+  expect(live).toEqual([true]);
+  await wait(1500);
+  const before = reloads;
+  tell('ok');
+  await until(() => reloads > before);
+  tell('error');
+  expect(live).toEqual([true, false]);
 });
 
 test('loads again when the connection was slow to come', async () => {

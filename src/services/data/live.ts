@@ -148,21 +148,33 @@ export function followLive({
   function open(): void {
     const mine = ++opened;
     channel?.unsubscribe();
+    const isOver = () => isStopped || mine !== opened;
     channel = subscribeChannel(
       getClient(),
       name,
-      (channel) =>
-        feeds.reduce((built, { table, event = '*', filter }) => {
+      (channel) => {
+        for (const { table, event = '*', filter } of feeds) {
           const wanted = { event: event as '*', schema: 'public', table, ...(filter && { filter }) };
-          return built.on('postgres_changes', wanted, tell);
-        }, channel),
+          channel.on('postgres_changes', wanted, tell);
+        }
+        return channel.on('system', {}, ({ extension, status }) => {
+          if (!isOver() && extension === 'postgres_changes') hearOfTables(status === 'ok');
+        });
+      },
       (status) => {
-        if (isStopped || mine !== opened) return;
-        show(status === 'SUBSCRIBED');
+        if (isOver()) return;
+        // A channel that is subscribed may take ten seconds more to follow its tables.
+        if (status !== 'SUBSCRIBED') show(false);
         // A sign-out or an impersonation closes all channels. Screens that are still open need a new one.
         if (status === 'CLOSED') reopening = setTimeout(open, REOPENED_AFTER_MS);
       },
     );
+  }
+
+  function hearOfTables(areFollowed: boolean): void {
+    // The server has begun anew to follow the tables, and may have missed changes before that.
+    if (isLive && areFollowed) reloads.ask();
+    show(areFollowed);
   }
 
   function tell(payload: RealtimePostgresChangesPayload<Record<string, unknown>>): void {
@@ -190,7 +202,10 @@ export function followLive({
   }
 
   function ask(): void {
-    if (AppState.currentState === 'active' && isConnected()) reloads.ask();
+    if (!isConnected()) return;
+    if (AppState.currentState === 'active') reloads.ask();
+    // The client doesn't reconnect while another browser tab is in front.
+    else if (!isLive) getClient().realtime.connect();
   }
 
   async function comeBack(): Promise<void> {
