@@ -1,5 +1,7 @@
 import { registerRootComponent } from 'expo';
 
+// This comes first, so that all requests go through it.
+import './src/services/device/promptFetch';
 import { App } from './src/app/App';
 // The splash picture that the system shows stays until the app can be drawn.
 import './src/app/systemSplash';

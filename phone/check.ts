@@ -9,6 +9,7 @@ import { putMayaToWork } from '../e2e/atWork';
 import { buildForPhone } from '../e2e/build';
 
 import { Phone } from './phone';
+import { until } from './until';
 
 const LIMIT_MS = 3 * 60_000;
 const COMPILERS: Partial<Record<NodeJS.Platform, string>> = {
@@ -38,6 +39,23 @@ function endInTime(): void {
   new Worker(`setTimeout(() => {${end}}, ${LIMIT_MS})`, { eval: true });
 }
 
+/** The others' phones must ring, though the writer doesn't open the app again. */
+async function writeAndLock(phone: Phone, backend: TestBackend): Promise<void> {
+  const { screen } = phone;
+  const text = 'Please call me about the patient at gate 4';
+  await screen.press(/^Comms/);
+  await screen.press(/^Owen Reid/);
+  await screen.type('Message Owen Reid...', text);
+  await screen.press('Send');
+  phone.lock();
+  const notices = backend.serviceClient().from('app_notifications');
+  await until(
+    async () => (await notices.select('id').eq('body', text).throwOnError()).data.length > 0,
+    () => 'A message rings no phone while its writer has locked theirs',
+  );
+  phone.unlock();
+}
+
 async function workAsMaya(phone: Phone, backend: TestBackend): Promise<void> {
   const unit = await putMayaToWork(backend, 'Available');
   const { screen } = phone;
@@ -48,6 +66,7 @@ async function workAsMaya(phone: Phone, backend: TestBackend): Promise<void> {
   await screen.type('Password', DEMO_PASSWORD);
   await screen.press('LOG IN');
   await screen.see('Unit CART 1');
+  await writeAndLock(phone, backend);
 
   await screen.press('Resources');
   await screen.press(/^Uniform Store/);

@@ -5,6 +5,7 @@ import { createContext, runInContext } from 'node:vm';
 import { offerModules, standIn } from './modules';
 import { createNetwork } from './network';
 import { Screen } from './screen';
+import { createTimers } from './timers';
 import { until } from './until';
 
 /** What Node has and the phone's JavaScript engine lacks, according to that engine's documentation. */
@@ -38,6 +39,9 @@ export class Phone {
   /** The name of the app's task that gets the phone's positions. */
   #positionTask: string | null = null;
   #runsTask = false;
+  #isOpen = true;
+  /** Android lets the app's timers rest while it is in the background, unless one of its tasks runs. */
+  readonly #clock = createTimers(() => this.#isOpen || this.#runsTask);
 
   constructor(
     private readonly bundle: string,
@@ -48,10 +52,13 @@ export class Phone {
     process.on('unhandledRejection', (reason) => this.log.push(`Nobody handles ${reason}`));
     for (const name of LACKING) runInContext(`delete ${name}`, this.#engine);
     const modules = this.#createModules(backend);
+    const { timers } = this.#clock;
     Object.assign(this.#engine, {
-      ...{ setTimeout, clearTimeout, setInterval, clearInterval, TextEncoder },
-      requestAnimationFrame: (draw: (at: number) => void) => setTimeout(() => draw(performance.now()), 16),
-      cancelAnimationFrame: clearTimeout,
+      ...timers,
+      TextEncoder,
+      requestAnimationFrame: (draw: (at: number) => void) =>
+        timers.setTimeout(() => draw(performance.now()), 16),
+      cancelAnimationFrame: timers.clearTimeout,
       nativeLoggingHook: (text: string) => this.log.push(text),
       nativeFabricUIManager: this.screen.uiManager,
       nativeModuleProxy: modules,
@@ -67,9 +74,22 @@ export class Phone {
     this.#engine.RN$AppRegistry.runApplication('main', { rootTag: ROOT_TAG });
   }
 
+  /** Locks the phone, which puts the app into the background. */
+  lock(): void {
+    this.#isOpen = false;
+    this.#tell('appStateDidChange', { app_state: 'background' });
+  }
+
+  /** Unlocks the phone, which shows the app again. */
+  unlock(): void {
+    this.#isOpen = true;
+    this.#clock.catchUp();
+    this.#tell('appStateDidChange', { app_state: 'active' });
+  }
+
   /** Swipes the app away. Android then ends its screens, but the app runs on. */
   async swipeAway(): Promise<void> {
-    this.#tell('appStateDidChange', { app_state: 'background' });
+    this.lock();
     this.#engine.RN$stopSurface(ROOT_TAG);
     await pause(AFTERLIFE_MS);
   }
@@ -81,6 +101,7 @@ export class Phone {
       () => "The app doesn't want to know where the phone is",
     );
     this.#runsTask = true;
+    this.#clock.catchUp();
     const fix = { coords: { latitude, longitude, accuracy: 9 }, timestamp: Date.now() };
     this.#tell('TaskManager.executeTask', {
       data: { locations: [fix] },

@@ -1,4 +1,5 @@
 import { waitFor } from '@testing-library/react-native';
+import { AppState } from 'react-native';
 
 import { keptUntilSent } from './keptUntilSent';
 
@@ -8,12 +9,18 @@ interface Pulse {
 
 /** A phone, and a server that can be out of reach. The server notes in whose name it got each pulse. */
 function openPhone() {
-  const server = { isReached: false, tries: 0, has: [] as [writer: string | null, rate: number][] };
+  const server = {
+    isReached: false,
+    refuses: false,
+    tries: 0,
+    has: [] as [writer: string | null, rate: number][],
+  };
   const pulses = keptUntilSent<Pulse>({
     kind: 'pulse',
     tag: '[Test]',
     async deliver({ rate }, id) {
       server.tries++;
+      if (server.refuses) throw Object.assign(new Error('Not allowed'), { code: '42501' });
       if (!server.isReached) throw new TypeError('Network request failed');
       server.has.push([pulses.writer(), rate]);
       pulses.drop(id);
@@ -82,6 +89,26 @@ test('a lost answer is asked for again soon, and a server that is down ever more
   expect(server.has).toEqual([['maya', 88]]);
   // The server has answered, so a later correction of this pulse doesn't count as late from the start.
   expect(pulses.late.current()).toEqual({ lost: false });
+  leave();
+  jest.useRealTimers();
+});
+
+test('what waits for its next try is sent as the app goes to the background, where timers rest', async () => {
+  jest.useFakeTimers();
+  const { server, pulses } = openPhone();
+  const leave = pulses.follow('maya');
+  await jest.advanceTimersByTimeAsync(0);
+  pulses.keep('late', { rate: 92 });
+  await pulses.send('late');
+  server.refuses = true;
+  pulses.keep('refused', { rate: 900 });
+  await pulses.send('refused');
+
+  Object.assign(server, { isReached: true, refuses: false });
+  jest.mocked(AppState.addEventListener).mock.calls.forEach(([, tell]) => tell('background'));
+  await jest.advanceTimersByTimeAsync(0);
+  expect(server.has).toEqual([['maya', 92]]);
+  expect(pulses.findUnsent()).toEqual(['refused']);
   leave();
   jest.useRealTimers();
 });

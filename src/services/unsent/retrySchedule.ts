@@ -1,3 +1,5 @@
+import { AppState } from 'react-native';
+
 import type { AccountId } from '../../lib/ids';
 import { createStore } from '../../lib/state/store';
 import { waitAfter } from '../../lib/state/waitAfter';
@@ -100,7 +102,12 @@ export function retrySchedule<Item>({ kind, takeUp, findUnsent, send, putAway }:
         takeUp(unsent);
         sendAll();
       });
+      // Timers rest while the app is in the background, and somebody may not open it again for hours.
+      const listener = AppState.addEventListener('change', (state) => {
+        if (state === 'background') for (const key of [...timers.keys()]) void send(key);
+      });
       return () => {
+        listener.remove();
         phone = writer = null;
         [...timers.keys()].forEach(callOff);
         putAway();

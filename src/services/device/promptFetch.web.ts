@@ -1,0 +1,2 @@
+// Nothing to do: a browser's own `fetch` needs no timer.
+export {};
