@@ -195,9 +195,16 @@ async function end(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
   await ended;
 }
 
-/** Starts the back end's own command and reads its address and keys from what it prints. */
+/**
+ * Starts the back end's own command and reads its address and keys from what it prints. In the check `production`, a firm's
+ * server answers for functions and pages, and the back end stands in for the hosted project.
+ */
 function launch(folder: string, { schema, app, environment, schedule }: SingleOptions, port: number) {
-  const main = path.join(ROOT, 'backend/server/main.ts');
+  const isProduction = process.env.TESTED_BACK_END === 'production';
+  const main = path.join(
+    ROOT,
+    isProduction ? 'backend/production/testing/main.ts' : 'backend/server/main.ts',
+  );
   const settings = ['--temporary', '--port', String(port), '--data', folder];
   if (schema) settings.push('--schema', schema);
   if (app) settings.push('--app', app);

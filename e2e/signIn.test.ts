@@ -1,4 +1,4 @@
-import type { Mail } from '../backend/server/mailbox';
+import type { Mail } from '../backend/server/outside/outside';
 import type { TestBackend } from '../backend/testing';
 
 import { BACK_END, expect, test } from './journey';

@@ -9,7 +9,7 @@ import { WebSocket } from 'ws';
 import { Refusal, type Backend } from '../server/backend';
 import type { Database } from '../server/database';
 import { functionsService } from '../server/functions/service';
-import { Mailbox } from '../server/mailbox';
+import { localBackend } from '../server/localBackend';
 import { restService } from '../server/rest/service';
 import { Tokens } from '../server/tokens';
 import { Connections } from './postgres/connections';
@@ -28,13 +28,9 @@ export class Firm {
 
   private constructor(connections: Connections, folder: string) {
     this.#connections = connections;
-    this.#backend = {
-      database: connections as unknown as Database,
-      tokens: new Tokens(folder),
-      mailbox: new Mailbox(),
-      folder,
-      origin: ADDRESS,
-    };
+    const database = connections as unknown as Database;
+    this.#backend = localBackend({ database, tokens: new Tokens(folder), folder });
+    this.#backend.origin = ADDRESS;
   }
 
   static async open(): Promise<Firm> {

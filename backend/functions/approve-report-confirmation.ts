@@ -1,4 +1,5 @@
 import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { writeLetter } from '../server/outside/letters';
 import { writeReport, type DueReport } from './events/reportPaper';
 
 const DECISIONS: Partial<Record<string, string>> = { approve: 'approved', reject: 'rejected' };
@@ -7,7 +8,7 @@ const DECISIONS: Partial<Record<string, string>> = { approve: 'approved', reject
  * Takes the decision about a progress report that tells of a death. An approved report is mailed now, a rejected one never.
  */
 export default async function approveReportConfirmation(call: FunctionCall) {
-  const { body, backend, asCaller, asService } = call;
+  const { body, asCaller, asService } = call;
   const decider = signedInUser(call);
   await asCaller((sql) => sql.query('select caller.must(caller.runs_events())'));
   const requestId = textIn(body, 'request_id');
@@ -31,7 +32,7 @@ export default async function approveReportConfirmation(call: FunctionCall) {
       [requestId, decision, deceased, decider, seen],
     );
     if (!mail || !answers[0]!.is_first) return;
-    for (const to of report!.recipients) backend.mailbox.send({ to, ...mail });
+    for (const to of report!.recipients) await writeLetter(sql, { to, ...mail });
   });
   return { status: decision };
 }

@@ -36,8 +36,9 @@ test('the mailed link opens the app, once, for whoever has the address', async (
 
 test('a browser gets a link to its own page, but only on this machine', async () => {
   await ask('grace@sentrova.test', 'http://localhost:8081');
-  await ask('grace@sentrova.test', 'https://elsewhere.example');
-  expect(await linksTo('grace@sentrova.test')).toEqual([
+  await ask('owen@sentrova.test', 'https://elsewhere.example');
+  const links = [...(await linksTo('grace@sentrova.test')), ...(await linksTo('owen@sentrova.test'))];
+  expect(links).toEqual([
     expect.stringMatching(/^http:\/\/localhost:8081\/reset-password\?token_hash=/),
     expect.stringMatching(/^sentrova:\/\/reset-password\?token_hash=/),
   ]);
@@ -48,6 +49,15 @@ test('who is still at the older back end can choose a new password there, whoeve
   expect((await backend.client().auth.signUp(address)).error).toBeNull();
   await ask('milo@sentrova.test');
   expect(await linksTo('milo@sentrova.test')).toEqual([expect.stringContaining('/choose-password?code=')]);
+});
+
+test('strangers who ask again and again cause one mail a minute, and its link goes on working', async () => {
+  await Promise.all(Array.from({ length: 5 }, () => ask('hana@sentrova.test')));
+  const links = await linksTo('hana@sentrova.test');
+  expect(links).toHaveLength(1);
+  const token_hash = new URL(links[0]!).searchParams.get('token_hash')!;
+  const { error } = await backend.client().auth.verifyOtp({ type: 'recovery', token_hash });
+  expect(error).toBeNull();
 });
 
 test('the answer does not tell whether anybody has the address', async () => {

@@ -1,3 +1,4 @@
+import { askProject } from '../server/functions/askProject';
 import { FunctionFailure, type FunctionCall } from '../server/functions/call';
 
 export const everyMinute = true;
@@ -10,12 +11,7 @@ export default async function expireCareTeamChats({ caller, backend, asService }
   );
   if (files.rows.length > 0) {
     const prefixes = files.rows.map(({ path }) => decodeURIComponent(path));
-    const answer = await fetch(`${backend.origin}/storage/v1/object/chat-attachments`, {
-      method: 'DELETE',
-      headers: { authorization: `Bearer ${backend.tokens.serviceKey}`, 'content-type': 'application/json' },
-      body: JSON.stringify({ prefixes }),
-    });
-    if (!answer.ok) throw new FunctionFailure(answer.status, "The files couldn't be deleted");
+    await askProject(backend, 'DELETE', 'storage/v1/object/chat-attachments', { body: { prefixes } });
   }
   const { rows } = await asService((sql) =>
     sql.query<{ deleted: number }>('select delete_old_care_team_chats() as deleted'),

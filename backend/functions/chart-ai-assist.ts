@@ -1,5 +1,6 @@
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { isRecord } from '../server/json';
+import type { Recording } from '../server/outside/outside';
 import { bingoIdea } from './bingo/ideas';
 import { activeColleague } from './people/caller';
 
@@ -10,10 +11,7 @@ interface Advice {
   message: string;
 }
 
-/**
- * Stands in for the hosted project's assistant. Fixed rules check whether a chart is complete. No speech is understood: a
- * recording is answered with an error, never with made-up words.
- */
+/** Helps with charts and bingo. Fixed rules check whether a chart is complete, and a dictated note is what was said. */
 export default async function assist(call: FunctionCall) {
   await activeColleague(call);
   const payload = isRecord(call.body.payload) ? call.body.payload : {};
@@ -22,12 +20,18 @@ export default async function assist(call: FunctionCall) {
       if (!isRecord(payload.chartSnapshot)) throw new FunctionFailure(400, 'chartSnapshot is required');
       return { blockers: [], warnings: adviceOn(payload.chartSnapshot), guardianComplaintCategories: [] };
     case 'transcribe_and_clean':
-      return { error: 'Dictation isn’t available on this server. Please type the note.' };
+      return { transcript: await call.backend.outside.transcribe(recordingIn(payload)) };
     case 'generate_bingo_item':
       return { item: bingoIdea(payload.existingItems) };
     default:
       throw new FunctionFailure(400, 'Unknown action');
   }
+}
+
+function recordingIn({ audioBase64, mimeType }: Fields): Recording {
+  const content = Buffer.from(typeof audioBase64 === 'string' ? audioBase64 : '', 'base64');
+  if (content.length === 0) throw new FunctionFailure(400, 'audioBase64 holds no recording');
+  return { content, type: typeof mimeType === 'string' ? mimeType : 'audio/mp4' };
 }
 
 function adviceOn(chart: Fields): Advice[] {

@@ -30,7 +30,7 @@ test('whoever names a complaint is offered no other with the same word', async (
 
 test('a chart is checked by rules, and nobody pretends to have heard a recording', async () => {
   const ask = async (action: string, payload: object) =>
-    (await maya.functions.invoke('chart-ai-assist', { body: { action, payload } })).data;
+    maya.functions.invoke('chart-ai-assist', { body: { action, payload } });
   const at = (minute: number) => `2026-06-06T12:${minute}:00Z`;
   const chartSnapshot = {
     chiefComplaint: 'Headache',
@@ -40,12 +40,12 @@ test('a chart is checked by rules, and nobody pretends to have heard a recording
     vitals: [{ recordedAt: at(10), heartRate: 80 }],
     treatments: [{ performedAt: at(20), treatmentType: 'medication', medName: 'Aspirin' }],
   };
-  const { blockers, warnings } = await ask('check_completion', { chartSnapshot });
+  const { blockers, warnings } = (await ask('check_completion', { chartSnapshot })).data;
   expect(blockers).toEqual([]);
   expect(warnings.map(({ field }: { field: string }) => field)).toEqual([
     'medication_dose',
     'vitals_after_medication',
   ]);
-  const heard = await ask('transcribe_and_clean', { audioBase64: 'eA==', mimeType: 'audio/mp4' });
-  expect(Object.keys(heard)).toEqual(['error']);
+  const { error } = await ask('transcribe_and_clean', { audioBase64: 'eA==', mimeType: 'audio/mp4' });
+  expect(error.context.status).toBe(501);
 });

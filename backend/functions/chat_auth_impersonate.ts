@@ -44,7 +44,7 @@ export default async function grantImpersonation(call: FunctionCall) {
   return {
     access_token: call.backend.tokens.sign(
       {
-        iss: `${call.backend.origin}/auth/v1`,
+        iss: `${call.backend.project}/auth/v1`,
         sub: person.auth_user_id,
         aud: 'authenticated',
         role: 'authenticated',

@@ -1,5 +1,6 @@
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
-import { PaymentRefusal, refund } from '../server/payments';
+import { writeLetter } from '../server/outside/letters';
+import { RefusedForGood } from '../server/outside/outside';
 import { activeColleague } from './people/caller';
 
 interface Refund {
@@ -85,11 +86,11 @@ export async function settleAll(call: FunctionCall, order = ''): Promise<void> {
 async function settle(call: FunctionCall, { id, amount, cancels, payment }: Refund): Promise<string | null> {
   try {
     const reference =
-      payment && amount > 0 ? await refund(call.backend.database, { id, payment, cents: amount }) : null;
+      payment && amount > 0 ? await call.backend.outside.refund({ id, payment, cents: amount }) : null;
     await call.asService((sql) => sql.query('select uniforms.finish_refund($1, $2)', [id, reference]));
     return reference;
   } catch (error) {
-    if (!(error instanceof PaymentRefusal)) throw error;
+    if (!(error instanceof RefusedForGood)) throw error;
     await call.asService((sql) =>
       sql.query("update uniforms.refunds set state = 'refused' where id = $1 and state = 'asked'", [id]),
     );
@@ -119,11 +120,10 @@ async function tellBuyer(call: FunctionCall, order: string) {
   );
   const [told] = rows;
   if (!told) throw new FunctionFailure(404, 'There is no such order');
-  if (told.email) {
-    call.backend.mailbox.send({
-      to: told.email,
-      subject: `Your uniform order #${told.order_id}: ${told.status}`,
-    });
+  const { email: to, order_id, status } = told;
+  if (to) {
+    const subject = `Your uniform order #${order_id}: ${status}`;
+    await call.asService((sql) => writeLetter(sql, { to, subject }));
   }
   return { ok: true };
 }

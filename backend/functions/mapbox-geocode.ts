@@ -1,89 +1,19 @@
 import type { FunctionCall } from '../server/functions/call';
 import { activeColleague } from './people/caller';
 
-interface Place {
-  kind: 'address' | 'poi' | 'place';
-  id: string;
-  name: string;
-  street: string | null;
-  town: string;
-  state: string;
-  state_name: string;
-  zip: string | null;
-  lat: number | null;
-  lng: number | null;
-}
-
-const KINDS = ['address', 'poi', 'place'];
 const MOST = 10;
-const DEGREES_FOR_A_HOUSE = 0.00001;
 
-const PLACES = `
-  with places as (
-    select 'address' as kind, 'address.' || name || town as id, name, name as street, town, state, zip, lat, lng
-    from platform.streets
-    union all
-    select 'poi', 'poi.' || v.bubble_id, regexp_replace(v.name, '^[A-Z]{2} / ', ''), v.street_address, v.city, v.state,
-      v.zip_code, (pin ->> 'lat')::float, (pin ->> 'lng')::float
-    from public.venues v, lateral (
-      select case when v.full_address like '{%' then v.full_address::json end as pin
-    ) whole
-    union all
-    select 'place', 'place.' || town || state, town, null, town, state, null, avg(lat), avg(lng)
-    from platform.streets group by town, state
-  )
-  select kind, id, places.name, street, town, s.abbreviation as state, s.name as state_name, zip, lat, lng
-  from places join public.us_states s on places.state in (s.abbreviation, s.bubble_id)
-  where kind = any ($2) and not exists (
-    select from unnest($1::text[]) word
-    where strpos(lower(concat_ws(' ', places.name, street, town, s.abbreviation, s.name, zip)), word) = 0
-  )
-  order by kind, places.name, id limit $3`;
-
-/**
- * Finds addresses, venues and towns by the words of a search. The answer has the form of the map service that the hosted
- * project asks.
- */
+/** Finds addresses and towns by the words of a search. */
 export default async function findPlaces(call: FunctionCall) {
   await activeColleague(call);
   const { query, types, limit, country } = call.body;
-  const [, house, text] = /^\s*(\d+\s)?(.*)$/s.exec(typeof query === 'string' ? query : '')!;
-  const words = text!
-    .toLowerCase()
-    .split(/[\s,]+/)
-    .filter(Boolean);
-  const isElsewhere = typeof country === 'string' && !country.split(',').includes('us');
-  if (words.length === 0 || isElsewhere) return { features: [] };
-
-  const kinds = typeof types === 'string' ? types.split(',') : KINDS;
-  const most = typeof limit === 'number' && limit >= 1 ? Math.min(Math.floor(limit), MOST) : MOST;
-  const { rows } = await call.backend.database.asOwner((sql) =>
-    sql.query<Place>(PLACES, [words, kinds, most]),
-  );
-  return { features: rows.map((place) => toFeature(place, house?.trim())) };
+  const features = await call.backend.outside.findPlaces({
+    text: typeof query === 'string' ? query : '',
+    kinds: listIn(types),
+    countries: listIn(country),
+    most: typeof limit === 'number' && limit >= 1 ? Math.min(Math.floor(limit), MOST) : MOST,
+  });
+  return { features };
 }
 
-function toFeature(place: Place, house: string | undefined) {
-  const { kind, id, name, street, town, state, state_name, zip, lat, lng } = place;
-  const address = kind === 'address' ? house : undefined;
-  const line = [address, name].filter(Boolean).join(' ');
-  const region = [state_name, zip].filter(Boolean).join(' ');
-  return {
-    id,
-    place_type: [kind],
-    text: name,
-    address,
-    properties: kind === 'poi' ? { address: street ?? undefined } : {},
-    place_name: [line, kind === 'poi' && street, kind !== 'place' && town, region, 'United States']
-      .filter(Boolean)
-      .join(', '),
-    center:
-      lat === null || lng === null ? undefined : [lng + Number(address ?? 0) * DEGREES_FOR_A_HOUSE, lat],
-    context: [
-      ...(kind === 'place' ? [] : [{ id: `place.${town}`, text: town }]),
-      ...(zip ? [{ id: `postcode.${zip}`, text: zip }] : []),
-      { id: `region.${state}`, text: state_name, short_code: `US-${state}` },
-      { id: 'country.us', text: 'United States', short_code: 'us' },
-    ],
-  };
-}
+const listIn = (value: unknown) => (typeof value === 'string' ? value.split(',') : undefined);

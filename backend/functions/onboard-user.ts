@@ -1,7 +1,7 @@
-import { addLink } from '../server/auth/links';
-import { addUser } from '../server/auth/users';
 import type { Sql } from '../server/database';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { writeLetter } from '../server/outside/letters';
+import { addAccount, passwordToken } from './people/accounts';
 import { activeUser } from './people/caller';
 import { passwordPage } from './people/passwordPage';
 import { removeStranger } from './people/strangers';
@@ -35,18 +35,28 @@ export default async function onboardUser(call: FunctionCall) {
   if (!firstName || !lastName) throw new FunctionFailure(400, 'First and last name are required.');
   if (!ADDRESS.test(email)) throw new FunctionFailure(400, 'Enter a valid email address.');
 
-  const token = await backend.database.asOwner(async (sql) => {
-    if (candidateId && (await findApplicant(sql, candidateId)).account === email) return null;
+  const isNew = await backend.database.asOwner(async (sql) => {
+    if (candidateId && (await findApplicant(sql, candidateId)).account === email) return false;
     if (
       !candidateId &&
       (await hasJustAdded(sql, manager, [email, firstName, lastName, phone, state, role]))
     ) {
-      return null;
+      return false;
     }
     await refuseTaken(sql, email);
     await removeStranger(sql, email);
-    const account = await addUser(sql, { email, confirmed: false });
-    if (!account) throw new FunctionFailure(409, `${email} already belongs to another user.`);
+    return true;
+  });
+  if (!isNew) return { success: true };
+
+  // The project's accounts are made outside of our transactions. One that got no person is removed at the next try.
+  const account = await addAccount(backend, { email });
+  const link = passwordPage(
+    request.headers.get('origin'),
+    await passwordToken(backend, email),
+    backend.origin,
+  );
+  await backend.database.asOwner(async (sql) => {
     await sql.query("select set_config('activity.actor', $1, true)", [manager.id]);
     await sql.query(
       `with person as (
@@ -63,7 +73,7 @@ export default async function onboardUser(call: FunctionCall) {
        select activity.start('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id,
          jsonb_build_object('email', email)) from person`,
       [
-        account.id,
+        account,
         firstName,
         lastName,
         email,
@@ -78,20 +88,16 @@ export default async function onboardUser(call: FunctionCall) {
         access.eventOps,
       ],
     );
-    if (candidateId) await markOnboarded(sql, candidateId, account.id);
-    return addLink(sql, account, 'recovery');
-  });
-
-  if (token) {
-    backend.mailbox.send({
+    if (candidateId) await markOnboarded(sql, candidateId, account);
+    await writeLetter(sql, {
       to: email,
       subject: 'Welcome to Sentrova',
       text:
         `Hello ${firstName}, install the app on your phone, then set a password with this link. It works for an hour; ` +
         'after that, "Forgot password" in the app sends you a new one.',
-      link: passwordPage(request.headers.get('origin'), token),
+      link,
     });
-  }
+  });
   return { success: true };
 }
 

@@ -1,10 +1,11 @@
 import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import { writeLetter } from '../server/outside/letters';
 import { writeReport, type DueReport } from './events/reportPaper';
 
 export const everyMinute = true;
 
 /** Mails the progress reports that are due and needn't be confirmed. */
-export default async function progressReports({ caller, backend, asService }: FunctionCall) {
+export default async function progressReports({ caller, asService }: FunctionCall) {
   if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself sends reports');
   const { rows: due } = await asService((sql) => sql.query<DueReport>('select * from reports.take_due()'));
   let sent = 0;
@@ -17,7 +18,7 @@ export default async function progressReports({ caller, backend, asService }: Fu
          where id = $1 and last_run_at is null and next_run_at is not null returning id`,
         [report.schedule_id],
       );
-      if (rows.length > 0) for (const to of report.recipients) backend.mailbox.send({ to, ...mail });
+      if (rows.length > 0) for (const to of report.recipients) await writeLetter(sql, { to, ...mail });
       return rows.length;
     });
   }

@@ -39,14 +39,14 @@ export default async function sendGuardianText(call: FunctionCall) {
     if (sending.length === 0) return;
     await sql.query('select texting.introduce_guardian($1)', [id]);
     // The text is sent within the transaction, so that a refused text isn't recorded as sent.
-    const isTaken = call.backend.mailbox.text({
+    await call.backend.outside.text({
+      id,
       to: phone,
-      subject:
+      text:
         'Halvoric Event Medical: a minor in your care needs medical treatment, and we need your permission. ' +
         'Please answer here:',
       link: link.href,
     });
-    if (!isTaken) throw new FunctionFailure(409, 'This number has opted out of texts.');
   });
   return { ok: true };
 }

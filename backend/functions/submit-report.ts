@@ -1,6 +1,9 @@
+import { bearerOf } from '../server/backend';
 import { answerPerson } from '../server/functions/answerPerson';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { askProject, ProjectRefusal } from '../server/functions/askProject';
 import { isRecord } from '../server/json';
+import { writeLetter } from '../server/outside/letters';
 import { activeUser } from './people/caller';
 
 const MAKERS = 'app-reports@sentrova.test';
@@ -29,7 +32,7 @@ const LABELS = {
 /** Mails a report about the app to its makers. A report that is sent again is mailed only once. */
 export default async function submitReport(call: FunctionCall) {
   await activeUser(call);
-  const { body, backend } = call;
+  const { body } = call;
   const kind = KINDS.get(textIn(body, 'type'));
   if (!kind) throw new FunctionFailure(400, 'type must be bug, feature or feedback');
   const fields = isRecord(body.fields) ? body.fields : {};
@@ -54,7 +57,7 @@ export default async function submitReport(call: FunctionCall) {
     if (body.type === 'feature' && level < FEATURE_LEVEL) {
       throw new FunctionFailure(403, "You don't have permission to request features");
     }
-    backend.mailbox.send({
+    await writeLetter(sql, {
       to: MAKERS,
       subject: [`${kind} from ${name}`, area].filter(Boolean).join(': ').replace(/\s+/g, ' '),
       text: [
@@ -83,16 +86,14 @@ function toText(value: unknown): string {
 async function signPicture({ backend, request }: FunctionCall, address: string): Promise<string> {
   const name = /\/object\/public\/reports\/(screenshots\/[\w.-]+)$/.exec(address)?.[1];
   if (!name) throw new FunctionFailure(400, 'screenshotUrl must lead to the bucket "reports"');
-  const storage = `${backend.origin}/storage/v1`;
-  const answer = await fetch(`${storage}/object/sign/reports/${name}`, {
-    method: 'POST',
-    headers: {
-      authorization: request.headers.get('authorization') ?? '',
-      'content-type': 'application/json',
-    },
-    body: JSON.stringify({ expiresIn: PICTURE_DAYS * 24 * 60 * 60 }),
+  const { signedURL } = await askProject<{ signedURL: string }>(
+    backend,
+    'POST',
+    `storage/v1/object/sign/reports/${name}`,
+    { body: { expiresIn: PICTURE_DAYS * 24 * 60 * 60 }, token: bearerOf(request) ?? '' },
+  ).catch((error: unknown) => {
+    if (!(error instanceof ProjectRefusal)) throw error;
+    throw new FunctionFailure(400, 'The picture in this report is missing');
   });
-  if (!answer.ok) throw new FunctionFailure(400, 'The picture in this report is missing');
-  const { signedURL } = (await answer.json()) as { signedURL: string };
-  return storage + signedURL;
+  return `${backend.project}/storage/v1${signedURL}`;
 }

@@ -7,8 +7,12 @@ export default async function startCall(call: FunctionCall) {
   const to = textIn(call.body, 'to');
   const project = typeof call.body.relatedProjectId === 'string' ? call.body.relatedProjectId : null;
   const { rows } = await call.asCaller((sql) =>
-    sql.query<{ id: string }>('select texting.call($1, $2) as id', [to, project]),
+    sql.query<{ id: string; from: string | null }>(
+      'select texting.call($1, $2) as id, (caller.person()).phone_e164 as "from"',
+      [to, project],
+    ),
   );
-  call.backend.mailbox.send({ to, subject: 'The office calls.' });
-  return { success: true, id: rows[0]!.id };
+  const { id, from } = rows[0]!;
+  await call.backend.outside.call({ id, from, to });
+  return { success: true, id };
 }

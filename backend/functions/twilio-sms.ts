@@ -8,8 +8,6 @@ interface SentText {
   is_new: boolean;
 }
 
-const OPTED_OUT = 'This number has opted out of texts. Call them instead.';
-/** A real telephone service reports when a text has arrived. Here every text arrives at once. */
 const DELIVERED = "update communication_logs set status = 'delivered' where id = $1";
 
 /** Texts a phone outside, once for each idempotency key. In a team's channel, the text begins with the team's short name. */
@@ -18,7 +16,7 @@ export default async function sendText(call: FunctionCall) {
   const { body, backend } = call;
   const to = textIn(body, 'to');
   const message = textOr(body.message, '');
-  const media = mediaIn(body.mediaUrls, backend.origin);
+  const media = mediaIn(body.mediaUrls, backend.project);
   const sent = await call.asCaller(async (sql) => {
     const { rows } = await sql.query<SentText>('select * from texting.send($1, $2, $3, $4, $5, $6)', [
       to,
@@ -29,16 +27,13 @@ export default async function sendText(call: FunctionCall) {
       JSON.stringify(media),
     ]);
     const { id, channel_tag, is_new } = rows[0]!;
-    if (is_new) {
-      const pictures = media.map(({ url }) => url).join('\n');
-      const subject = [channel_tag && `[${channel_tag}]`, message.trim()].filter(Boolean).join(' ');
-      // The text is sent within the transaction. If it is refused, nothing is stored, and its writer can send it again.
-      const isTaken = backend.mailbox.text({ to, subject, ...(pictures && { text: pictures }) });
-      if (!isTaken) throw new FunctionFailure(409, OPTED_OUT);
-    }
-    return { id, is_new };
+    if (!is_new) return { id };
+    const text = [channel_tag && `[${channel_tag}]`, message.trim()].filter(Boolean).join(' ');
+    const pictures = media.map(({ url }) => url);
+    // The text is sent within the transaction. If it is refused, nothing is stored, and its writer can send it again.
+    return { id, state: await backend.outside.text({ id, to, text, pictures }) };
   });
-  if (sent.is_new) await call.asService((sql) => sql.query(DELIVERED, [sent.id]));
+  if (sent.state === 'delivered') await call.asService((sql) => sql.query(DELIVERED, [sent.id]));
   return { success: true, id: sent.id };
 }
 
@@ -46,14 +41,14 @@ function textOr<Other>(value: unknown, other: Other): string | Other {
   return typeof value === 'string' && value !== '' ? value : other;
 }
 
-/** Pictures lie in this back end's storage, but the phone may know it by another address. */
-function mediaIn(value: unknown, origin: string): { url: string; contentType: string }[] {
+/** Pictures lie in the project's storage, but the phone may know it by another address. */
+function mediaIn(value: unknown, project: string): { url: string; contentType: string }[] {
   if (value === undefined || value === null) return [];
   const isList =
     Array.isArray(value) && value.every((file) => isRecord(file) && typeof file.url === 'string');
   if (!isList) throw new FunctionFailure(400, 'mediaUrls must be a list of addresses');
   return (value as { url: string; contentType: string }[]).map((file) => ({
     ...file,
-    url: origin + file.url.replace(/^.*?(?=\/storage\/)/, ''),
+    url: project + file.url.replace(/^.*?(?=\/storage\/)/, ''),
   }));
 }

@@ -1,3 +1,4 @@
+import { askProject } from '../server/functions/askProject';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { activeUser } from './people/caller';
 
@@ -8,12 +9,16 @@ export default async function uploadProfilePhoto(call: FunctionCall) {
   if (picture.length === 0) throw new FunctionFailure(400, 'imageBase64 holds no picture');
 
   const name = `${account}/${Date.now()}.jpg`;
-  await ask(call, 'POST', `profile-photos/${name}`, 'image/jpeg', picture);
+  const { backend } = call;
+  await askProject(backend, 'POST', `storage/v1/object/profile-photos/${name}`, {
+    body: picture,
+    type: 'image/jpeg',
+  });
   const prefixes = await replacedPictures(call, account, name);
   if (prefixes.length > 0) {
-    await ask(call, 'DELETE', 'profile-photos', 'application/json', JSON.stringify({ prefixes }));
+    await askProject(backend, 'DELETE', 'storage/v1/object/profile-photos', { body: { prefixes } });
   }
-  return { url: `${new URL(call.request.url).origin}/storage/v1/object/public/profile-photos/${name}` };
+  return { url: `${backend.project}/storage/v1/object/public/profile-photos/${name}` };
 }
 
 /** The caller's earlier pictures, except the one that their profile still shows. */
@@ -27,15 +32,4 @@ async function replacedPictures({ asService }: FunctionCall, account: string, ne
     ),
   );
   return rows.map(({ name }) => name);
-}
-
-async function ask({ backend }: FunctionCall, method: string, place: string, type: string, body: BodyInit) {
-  const answer = await fetch(`${backend.origin}/storage/v1/object/${place}`, {
-    method,
-    headers: { authorization: `Bearer ${backend.tokens.serviceKey}`, 'content-type': type },
-    body,
-  });
-  if (answer.ok) return;
-  const { message } = (await answer.json()) as { message: string };
-  throw new FunctionFailure(answer.status, message);
 }

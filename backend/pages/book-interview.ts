@@ -3,7 +3,8 @@ import path from 'node:path';
 
 import { hashOf } from '../functions/recruitment-request-interview';
 import { bookedLetter, findMeeting } from '../functions/recruitment/letters';
-import { isDatabaseFault } from '../server/database';
+import { isDatabaseFault } from '../server/databaseFault';
+import { writeLetter } from '../server/outside/letters';
 import type { PageCall } from '../server/pages';
 
 import { choiceOfTimes, noticeFor, type BookingLink } from './interview/parts';
@@ -33,15 +34,15 @@ async function findLink({ asService }: PageCall, token: string): Promise<Booking
 async function book(call: PageCall, link: BookingLink, slot: string): Promise<boolean> {
   if (!link.slots.some(({ id }) => id === slot)) return false;
   try {
-    const letter = await call.asService(async (sql) => {
+    await call.asService(async (sql) => {
       const { rows } = await sql.query<{ id: string | null }>('select hiring.book($1, $2, $3) as id', [
         link.candidate,
         slot,
         link.request,
       ]);
-      return rows[0]!.id ? bookedLetter(await findMeeting(sql, rows[0]!.id)) : null;
+      const letter = rows[0]!.id ? bookedLetter(await findMeeting(sql, rows[0]!.id)) : null;
+      if (letter) await writeLetter(sql, letter);
     });
-    if (letter) call.backend.mailbox.send(letter);
     return true;
   } catch (error) {
     if (isDatabaseFault(error) && error.code === 'P0001') return false;

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
+import { askProject } from '../server/functions/askProject';
 import { FunctionFailure, textIn } from '../server/functions/call';
 import type { PageCall } from '../server/pages';
 
@@ -10,6 +11,7 @@ import { noticeFor, type SentLink } from './guardian/notices';
 import { htmlResponse, pageResponse } from './kit/document';
 
 const SCRIPT = readFileSync(path.join(__dirname, 'guardian/browser.js'), 'utf8');
+const PHOTOS = 'storage/v1/object/guardian-id-uploads';
 const PICTURE = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
 
 /** The page on which a minor's guardian gives consent. They were sent its link, or have scanned it. */
@@ -101,19 +103,10 @@ function pictureIn(body: PageCall['body'], field: string): string {
 async function keepPhoto(call: PageCall, requestId: string, photo: string): Promise<string> {
   const place = `${requestId}/${randomUUID()}.jpg`;
   const bytes = Buffer.from(photo.slice(photo.indexOf(',') + 1), 'base64');
-  const stored = await storage(call, 'POST', `/${place}`, 'image/jpeg', bytes);
-  if (!stored.ok) throw new FunctionFailure(stored.status, "The photo couldn't be stored");
+  await askProject(call.backend, 'POST', `${PHOTOS}/${place}`, { body: bytes, type: 'image/jpeg' });
   return place;
 }
 
 async function dropPhoto(call: PageCall, place: string): Promise<void> {
-  await storage(call, 'DELETE', '', 'application/json', JSON.stringify({ prefixes: [place] }));
-}
-
-function storage({ backend }: PageCall, method: string, path: string, type: string, body: BodyInit) {
-  return fetch(`${backend.origin}/storage/v1/object/guardian-id-uploads${path}`, {
-    method,
-    headers: { authorization: `Bearer ${backend.tokens.serviceKey}`, 'content-type': type },
-    body,
-  });
+  await askProject(call.backend, 'DELETE', PHOTOS, { body: { prefixes: [place] } });
 }

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { openAsBlob } from 'node:fs';
 import path from 'node:path';
 
 const TYPES: Record<string, string> = {
@@ -19,6 +19,9 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
+/** What has its version in its name never changes. */
+const VERSIONED = /^\/(_expo|assets)\//;
+
 /** The media type of a file, by its name. */
 export function typeOf(file: string): string {
   return TYPES[path.extname(file)] ?? 'application/octet-stream';
@@ -31,11 +34,14 @@ export function typeOf(file: string): string {
 export async function serveApp(folder: string, pathname: string): Promise<Response> {
   // The path comes from a parsed URL, which can't hold `..`.
   const file = path.join(folder, path.extname(pathname) ? pathname : 'index.html');
-  const content = await readFile(file).catch(() => null);
+  // A copy in memory for each of some hundred readers on a slow network would take gigabytes.
+  const content = await openAsBlob(file).catch(() => null);
   if (!content) return new Response('Not found', { status: 404 });
-  return new Response(new Uint8Array(content), {
+  return new Response(content, {
     headers: {
       'content-type': typeOf(file),
+      'content-length': String(content.size),
+      'cache-control': VERSIONED.test(pathname) ? 'max-age=31536000, immutable' : 'no-cache',
       // Only isolated pages get the shared memory that the database in the browser needs.
       'cross-origin-opener-policy': 'same-origin',
       'cross-origin-embedder-policy': 'credentialless',

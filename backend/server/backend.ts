@@ -1,21 +1,20 @@
 import type { Database } from './database';
+import type { FunctionBackend, ProjectTokens } from './functionBackend';
+import type { Mailbox } from './imitation/mailbox';
 import { parseJson } from './json';
-import type { Mailbox } from './mailbox';
 import type { Identity, Tokens } from './tokens';
 
-/** What all services share. */
-export interface Backend {
+/** What all services of the local back end share. */
+export interface Backend extends FunctionBackend {
   database: Database;
   tokens: Tokens;
   mailbox: Mailbox;
   /** The data folder. Besides the tables, it holds files such as uploads. */
   folder: string;
-  /** The address that clients use, without a slash at the end. */
-  origin: string;
 }
 
 /** A service answers the requests below its path. It may throw a `Refusal`. */
-export type Service = (request: Request, backend: Backend) => Promise<Response>;
+export type Service<Host = Backend> = (request: Request, backend: Host) => Promise<Response>;
 
 /** Ends a request with this answer, wherever in a service it is thrown. */
 export class Refusal extends Error {
@@ -58,7 +57,7 @@ export function bearerOf(request: Request): string | null {
  * Who is asking. As at the hosted service, the project's key comes in `apikey` (header or query) and the signed-in
  * user's token as bearer; a bearer alone counts as both.
  */
-export function identify(request: Request, tokens: Tokens): Identity {
+export async function identify(request: Request, tokens: Pick<ProjectTokens, 'read'>): Promise<Identity> {
   const bearer = bearerOf(request);
   const key = request.headers.get('apikey') ?? new URL(request.url).searchParams.get('apikey') ?? bearer;
   if (!key) {
@@ -67,10 +66,10 @@ export function identify(request: Request, tokens: Tokens): Identity {
       hint: 'No `apikey` request header or url param was found.',
     });
   }
-  const project = tokens.read(key);
+  const project = await tokens.read(key);
   if (project === 'invalid') throw new Refusal(401, { message: 'Invalid API key' });
 
-  const caller = bearer ? tokens.read(bearer) : project;
+  const caller = bearer && bearer !== key ? await tokens.read(bearer) : project;
   if (caller === 'expired') throw tokenRefused('JWT expired');
   if (caller === 'invalid') throw tokenRefused('JWSError JWSInvalidSignature');
   return caller;
@@ -85,7 +84,11 @@ function tokenRefused(message: string): Refusal {
 }
 
 /** What the service answers, also when it refuses or fails. */
-export async function answerOf(service: Service, request: Request, backend: Backend): Promise<Response> {
+export async function answerOf<Host>(
+  service: Service<Host>,
+  request: Request,
+  backend: Host,
+): Promise<Response> {
   try {
     return await service(request, backend);
   } catch (error) {

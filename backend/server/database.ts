@@ -3,7 +3,9 @@ import path from 'node:path';
 
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 
+import { isDatabaseFault } from './databaseFault';
 import { hasRoom } from './disk';
+import { actAs, type Transactions } from './functionBackend';
 import { openTables, runFile, sqlFiles, type TablesSource } from './tables';
 import type { Identity } from './tokens';
 
@@ -19,17 +21,6 @@ export interface Sql {
     text: string,
     values?: unknown[],
   ): Promise<{ rows: Row[]; affectedRows?: number }>;
-}
-
-/** An error that PostgreSQL itself has reported. */
-export interface DatabaseFault extends Error {
-  code: string;
-  detail?: string;
-  hint?: string;
-}
-
-export function isDatabaseFault(error: unknown): error is DatabaseFault {
-  return error instanceof Error && 'code' in error && /^[0-9A-Z]{5}$/.test(String(error.code));
 }
 
 /**
@@ -49,7 +40,7 @@ export interface RowChange {
  * One embedded Postgres. Every piece of work is a transaction of its own, and the rows that it changed are told to the
  * listeners once it has committed.
  */
-export class Database {
+export class Database implements Transactions {
   readonly #postgres: PGlite;
   readonly #folder: string;
   #untidyChanges = 0;
@@ -67,19 +58,13 @@ export class Database {
     return database;
   }
 
-  /** Runs the work as this caller sees the database; policies and procedures can read the claims and the headers. */
   as<Result>(identity: Identity, work: (sql: Sql) => Promise<Result>, headers?: Headers): Promise<Result> {
     return this.#transaction(async (transaction) => {
-      await transaction.query(
-        `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
-           set_config('request.headers', $3, true)`,
-        [identity.role, JSON.stringify(identity.claims), JSON.stringify(Object.fromEntries(headers ?? []))],
-      );
+      await actAs(transaction, identity, headers);
       return work(transaction);
     });
   }
 
-  /** Runs the work as the owner of the database, whom no access rules restrict. */
   asOwner<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result> {
     return this.#transaction(work);
   }

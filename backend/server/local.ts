@@ -1,6 +1,7 @@
 import { identify, json, readJson, Refusal, type Service } from './backend';
 import type { Fault, Faults } from './faults';
 import { isRecord } from './json';
+import { sendLetters } from './outside/letters';
 import { phoneService } from './phone/service';
 
 export const DEMO_PASSWORD = 'night-shift';
@@ -11,12 +12,13 @@ export const DEMO_PASSWORD = 'night-shift';
  */
 export function localService(faults: Faults): Service {
   return async (request, backend) => {
-    if (identify(request, backend.tokens).role !== 'service_role') {
+    if ((await identify(request, backend.tokens)).role !== 'service_role') {
       throw new Refusal(403, { message: 'This needs the service key' });
     }
     const { pathname } = new URL(request.url);
     switch (`${request.method} ${pathname}`) {
       case 'GET /local/mail':
+        await sendLetters(backend);
         return json(backend.mailbox.mails);
       case 'GET /local/phone':
       case 'POST /local/phone':

@@ -1,6 +1,7 @@
 import path from 'node:path';
 
 import type { Service } from './backend';
+import type { FunctionBackend } from './functionBackend';
 import { answerWith, startCall, type Call } from './functions/call';
 import { findFunction } from './functions/folder';
 
@@ -13,7 +14,7 @@ export type PageCall = Call<null>;
  * What the firm's web site has for outsiders: `pages/NAME.ts` answers at /NAME, to its forms too, and `pages/A.B.ts` at
  * /A/B. Null when there is no such page.
  */
-export function pageAt(pathname: string, folder = PAGES): Service | null {
+export function pageAt(pathname: string, folder = PAGES): Service<FunctionBackend> | null {
   const page = findFunction<PageCall>(folder, pathname.slice(1).replaceAll('/', '.'));
   return (
     page &&

@@ -263,7 +263,12 @@ create table payments.charges (
   -- In cents.
   amount integer not null,
   -- Why the service refuses to refund this payment.
-  refusal text
+  refusal text,
+  -- The firm's checkout that was paid, and what the buyer entered. Null for payments of the demo firm's first day.
+  checkout uuid,
+  shipping integer,
+  address text,
+  paid_at timestamptz not null default now()
 );
 create table payments.refunds (
   -- The id that the caller has given to the refund.

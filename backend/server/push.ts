@@ -1,5 +1,4 @@
-import type { Backend } from './backend';
-import { topicsOf } from './realtime/topics';
+import type { FunctionBackend } from './functionBackend';
 import { SERVICE } from './tokens';
 
 export interface Push {
@@ -12,31 +11,34 @@ export interface Push {
   data?: Record<string, unknown>;
 }
 
+/** The channels that the app makes on a phone, where pushes of these categories have one of their own. */
+const CHANNELS: Partial<Record<string, string>> = {
+  chat: 'chat',
+  dispatch: 'dispatch',
+  opportunity: 'shifts',
+  ops_task: 'ops',
+  shift: 'shifts',
+  sms: 'sms',
+};
+
 /**
- * Pushes to the browser tabs in which these people are signed in, as the push service would. Phones aren't reached from
- * here. Adds nothing to notification centers: `notify` does both. Returns the number of their tabs and phones.
+ * Rings these people's phones, and the browser tabs in which they are signed in. Adds nothing to notification centers:
+ * `notify` does both. Returns the number of their tabs and phones.
  */
-export async function sendPush(backend: Backend, { to, category, title, body, data }: Push): Promise<number> {
-  const { rows } = await backend.database.as(SERVICE, (sql) =>
-    sql.query<{ token: string }>('select token from phones.of($1) token', [to]),
-  );
-  for (const { token } of rows) {
-    deliver(backend, token, { title, body, data: { type: category, ...data } });
-  }
-  return rows.length;
-}
-
-/** Delivers pushes that the database itself sends, as soon as their transaction is committed. */
-export function deliverOwnPushes(backend: Backend): () => void {
-  return backend.database.onChanges((changes) => {
-    for (const { schema, record } of changes) {
-      if (schema !== 'net') continue;
-      const { to, title, body, data } = record!.body as Record<string, unknown>;
-      deliver(backend, String(to), { title, body, data });
-    }
+export async function sendPush(
+  backend: FunctionBackend,
+  { to, category, title, body, data }: Push,
+): Promise<number> {
+  const payload = JSON.stringify({ type: category, ...data });
+  return backend.database.as(SERVICE, async (sql) => {
+    const { rows } = await sql.query('select phones.of($1)', [to]);
+    await sql.query('select phones.ring($1, $2, $3, $4, $5)', [
+      to,
+      CHANNELS[category] ?? 'general',
+      title,
+      body,
+      payload,
+    ]);
+    return rows.length;
   });
-}
-
-function deliver(backend: Backend, token: string, payload: Record<string, unknown>): void {
-  topicsOf(backend).broadcast(`realtime:push:${token}`, { type: 'broadcast', event: 'push', payload });
 }

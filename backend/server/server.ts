@@ -10,11 +10,13 @@ import { Faults } from './faults';
 import { startSchedule } from './functions/schedule';
 import { functionsService } from './functions/service';
 import { createWebServer } from './http';
+import { paymentPage } from './imitation/paymentPage';
 import { legacyService } from './legacy/service';
 import { localService } from './local';
-import { Mailbox } from './mailbox';
+import { localBackend } from './localBackend';
+import { startSendingLetters } from './outside/letters';
 import { pageAt } from './pages';
-import { deliverOwnPushes } from './push';
+import { deliverPushes } from './realtime/pushes';
 import { attachRealtime, realtimeService } from './realtime/service';
 import { restService } from './rest/service';
 import { removeBrokenUploads } from './storage/files';
@@ -44,37 +46,49 @@ export interface RunningServer {
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const database = await Database.open(options.folder, options);
   await removeBrokenUploads({ ...options, database });
+  return serve({ database, tokens: new Tokens(options.folder) }, options);
+}
+
+/** Runs the services on this database. `firm` answers for functions and pages if a firm's own server is to have them. */
+export async function serve(
+  { database, tokens }: Pick<Backend, 'database' | 'tokens'>,
+  options: ServerOptions,
+  firm?: Service,
+): Promise<RunningServer> {
   await seedFiles({ ...options, database }, path.join(options.seed, 'files'));
-  const tokens = new Tokens(options.folder);
   const faults = new Faults();
-  const backend: Backend = { database, tokens, mailbox: new Mailbox(), folder: options.folder, origin: '' };
+  const backend = localBackend({ database, tokens, folder: options.folder });
 
   const services: [prefix: string, service: Service][] = [
     ['/rest/v1/', restService()],
     ['/auth/v1/', authService()],
     ['/storage/v1/', storageService()],
     ['/realtime/v1/', realtimeService()],
-    ['/functions/v1/', functionsService()],
+    ['/functions/v1/', firm ?? functionsService()],
     ['/api/1.1/', legacyService()],
     ['/local/', localService(faults)],
+    ['/pay/', paymentPage],
   ];
   const server = createWebServer(async (request) => {
     const { pathname } = new URL(request.url);
-    const service = services.find(([prefix]) => pathname.startsWith(prefix))?.[1] ?? pageAt(pathname);
+    const page = pageAt(pathname);
+    const service = services.find(([prefix]) => pathname.startsWith(prefix))?.[1] ?? (page && (firm ?? page));
     if (!service && options.app) return serveApp(options.app, pathname);
     if (!service) return json({ message: 'no Route matched with those values' }, 404);
     const failure = await faults.next(pathname, request.method);
     return failure ?? answerOf(service, request, backend);
   });
   const closeRealtime = attachRealtime(server, backend, faults);
-  deliverOwnPushes(backend);
+  deliverPushes(backend);
 
   backend.origin = `http://${options.host}:${await listen(server, options)}`;
   const stopSchedule = options.schedule ? startSchedule(backend) : () => {};
+  const stopLetters = options.schedule ? startSendingLetters(backend) : () => {};
   return {
     backend,
     async close() {
       stopSchedule();
+      await stopLetters();
       closeRealtime();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

@@ -17,9 +17,15 @@ export interface Identity {
 }
 
 export const SERVICE: Identity = { role: 'service_role', userId: null, claims: { role: 'service_role' } };
-const PUBLIC: Identity = { role: 'anon', userId: null, claims: { role: 'anon' } };
+export const PUBLIC: Identity = { role: 'anon', userId: null, claims: { role: 'anon' } };
 
 export type TokenFault = 'expired' | 'invalid';
+
+/** Whom the claims of a checked token name. */
+export function identityOf(claims: string | jwt.JwtPayload): Identity | 'invalid' {
+  if (typeof claims === 'string' || claims.role !== 'authenticated' || !claims.sub) return 'invalid';
+  return { role: 'authenticated', userId: claims.sub, claims };
+}
 
 /** Signs and checks tokens with a secret that belongs to the data folder. The public key is the same everywhere. */
 export class Tokens {
@@ -44,9 +50,7 @@ export class Tokens {
     if (token === this.publicKey) return PUBLIC;
     const claims = this.readClaims(token);
     if (typeof claims === 'string') return claims;
-    if (claims.role === 'service_role') return SERVICE;
-    if (claims.role !== 'authenticated' || !claims.sub) return 'invalid';
-    return { role: 'authenticated', userId: claims.sub, claims };
+    return claims.role === 'service_role' ? SERVICE : identityOf(claims);
   }
 
   /** What a token signed here says, whatever it is for. */

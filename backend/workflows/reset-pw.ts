@@ -1,23 +1,25 @@
-import { textIn, type Call } from '../server/functions/call';
+import { textIn } from '../server/functions/call';
+import type { PublicWorkflowCall } from '../server/legacy/service';
 import { hashOf, newSecret } from '../server/legacy/sessions';
+import { writeLetter } from '../server/outside/letters';
+
+export const isPublic = true;
 
 /**
  * Mails a link to choose a new password. The answer is the same if no account has the address, so it tells nothing about
  * accounts.
  */
-export default async function resetPassword({ body, backend, asService }: Call<unknown>) {
+export default async function resetPassword({ body, backend, asService }: PublicWorkflowCall) {
   const email = textIn(body, 'email').trim().toLowerCase();
   const code = newSecret();
-  const { rows } = await asService((sql) =>
-    sql.query(
+  await asService(async (sql) => {
+    const { rows } = await sql.query(
       `insert into legacy.password_resets (code_hash, user_id)
        select $1, user_id from legacy.accounts where email = $2 returning user_id`,
       [hashOf(code), email],
-    ),
-  );
-  if (rows.length > 0) {
-    const link = `${backend.origin}/api/1.1/wf/choose-password?code=${code}`;
-    backend.mailbox.send({ to: email, subject: 'Reset your password', link });
-  }
+    );
+    const link = `${backend.legacy}/choose-password?code=${code}`;
+    if (rows.length > 0) await writeLetter(sql, { to: email, subject: 'Reset your password', link });
+  });
   return { response: {} };
 }

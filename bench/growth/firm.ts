@@ -7,11 +7,11 @@ import { Connections } from '../../backend/encounters/postgres/connections';
 import { runFiles, startPostgresServer } from '../../backend/encounters/postgres/server';
 import { Session } from '../../backend/encounters/postgres/session';
 import { authService } from '../../backend/server/auth/service';
-import { answerOf, json, type Backend } from '../../backend/server/backend';
+import { answerOf, json } from '../../backend/server/backend';
 import type { Database } from '../../backend/server/database';
 import { functionsService } from '../../backend/server/functions/service';
 import { createWebServer } from '../../backend/server/http';
-import { Mailbox } from '../../backend/server/mailbox';
+import { localBackend } from '../../backend/server/localBackend';
 import { restService } from '../../backend/server/rest/service';
 import { sqlFiles } from '../../backend/server/tables';
 import { Tokens } from '../../backend/server/tokens';
@@ -67,15 +67,10 @@ export async function serve(
   postgres: string,
   name = 'firm',
 ): Promise<{ url: string; close(): Promise<void> }> {
-  const database = new Connections(postgres, name);
+  const connections = new Connections(postgres, name);
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-grown-'));
-  const backend: Backend = {
-    database: database as unknown as Database,
-    tokens: new Tokens(folder),
-    mailbox: new Mailbox(),
-    folder,
-    origin: '',
-  };
+  const database = connections as unknown as Database;
+  const backend = localBackend({ database, tokens: new Tokens(folder), folder });
   const services = {
     '/rest/v1/': restService(),
     '/auth/v1/': authService(),
@@ -93,7 +88,7 @@ export async function serve(
     async close() {
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
-      await database.close();
+      await connections.close();
       rmSync(folder, { recursive: true, force: true });
     },
   };

@@ -120,16 +120,19 @@ test.each([
   // Milo still signs in at the legacy back end.
   ['milo', requestPasswordReset],
   ['hana', sendPasswordReset],
-])('%s gets one mail for a new password, and another when it is asked for anew', async (name, ask) => {
-  await signIn('ada@sentrova.test');
-  const email = `${name}@sentrova.test`;
-  const mails = async () => {
-    const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
-    return ((await answer.json()) as { to: string }[]).filter(({ to }) => to === email).length;
-  };
-  loseAnswer('auth-forgot-password', 2);
-  await ask(email);
-  expect(await mails()).toBe(1);
-  await ask(email);
-  expect(await mails()).toBe(2);
-});
+])(
+  '%s gets one mail for a new password, however often it is asked for within a minute',
+  async (name, ask) => {
+    await signIn('ada@sentrova.test');
+    const email = `${name}@sentrova.test`;
+    const mails = async () => {
+      const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+      return ((await answer.json()) as { to: string }[]).filter(({ to }) => to === email).length;
+    };
+    loseAnswer('auth-forgot-password', 2);
+    await ask(email);
+    expect(await mails()).toBe(1);
+    await ask(email);
+    expect(await mails()).toBe(1);
+  },
+);

@@ -45,7 +45,7 @@ export async function startPostgresServer(settings: Record<string, string> = {})
     'UTF8',
     '--no-sync',
   ];
-  execFileSync(path.join(programs, 'initdb'), [...setUp, '--locale', 'C'], {
+  execFileSync(path.join(programs, 'initdb'), [...setUp, '--locale', 'C.UTF-8'], {
     ...user,
     stdio: 'pipe',
     cwd: folder,

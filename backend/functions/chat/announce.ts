@@ -1,7 +1,8 @@
-import type { Backend } from '../../server/backend';
 import type { Sql } from '../../server/database';
 import { FunctionFailure, type FunctionCall } from '../../server/functions/call';
+import type { FunctionBackend } from '../../server/functionBackend';
 import { notify } from '../../server/notify';
+import type { Outside, Text } from '../../server/outside/outside';
 import { sendPush } from '../../server/push';
 
 interface Message {
@@ -131,7 +132,7 @@ export async function announce(
  */
 async function textGuardian(
   sql: Sql,
-  { mailbox }: Backend,
+  { outside }: FunctionBackend,
   { thread_id, text, is_stale }: Message,
   messageId: string,
 ): Promise<void> {
@@ -139,7 +140,8 @@ async function textGuardian(
     thread_id,
   ]);
   const { phone } = rows[0]!;
-  if (phone && !is_stale && mailbox.text({ to: phone, subject: text })) {
+  const isSent = phone && !is_stale && (await isTaken(outside, { id: messageId, to: phone, text }));
+  if (isSent) {
     await sql.query('update chat.announced_messages set phone = $2 where message_id = $1', [
       messageId,
       phone,
@@ -149,5 +151,16 @@ async function textGuardian(
       thread_id,
       NOT_TEXTED,
     ]);
+  }
+}
+
+/** Also false if the telephone service doesn't answer: the care team then calls the guardian. */
+async function isTaken(outside: Outside, text: Text): Promise<boolean> {
+  try {
+    await outside.text(text);
+    return true;
+  } catch (error) {
+    if (error instanceof FunctionFailure) return false;
+    throw error;
   }
 }

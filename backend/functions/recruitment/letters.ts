@@ -1,5 +1,5 @@
 import type { Sql } from '../../server/database';
-import type { Letter } from './recruiter';
+import type { Mail } from '../../server/outside/outside';
 
 export interface Meeting {
   email: string | null;
@@ -47,7 +47,7 @@ export function zoneName(
   return format.formatToParts(new Date(time)).find(({ type }) => type === 'timeZoneName')!.value;
 }
 
-export function bookedLetter(meeting: Meeting): Letter | null {
+export function bookedLetter(meeting: Meeting): Mail | null {
   const { phone, url } = meeting;
   const call = phone
     ? `We’ll call you at ${phone}.`
@@ -60,7 +60,7 @@ export function bookedLetter(meeting: Meeting): Letter | null {
   );
 }
 
-export function cancelledLetter(meeting: Meeting, reason = ''): Letter | null {
+export function cancelledLetter(meeting: Meeting, reason = ''): Mail | null {
   return letterTo(
     meeting,
     'Your interview was cancelled',
@@ -74,6 +74,6 @@ export function letterTo(
   subject: string,
   text: string,
   link?: string,
-): Letter | null {
+): Mail | null {
   return email ? { to: email, subject, text: `Hello ${first_name ?? 'there'}, ${text}`, link } : null;
 }

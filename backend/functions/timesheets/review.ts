@@ -1,4 +1,5 @@
-import { isDatabaseFault, type Sql } from '../../server/database';
+import type { Sql } from '../../server/database';
+import { isDatabaseFault } from '../../server/databaseFault';
 import { refuse } from '../../server/functions/answerPerson';
 import { FunctionFailure, signedInUser, type FunctionCall } from '../../server/functions/call';
 

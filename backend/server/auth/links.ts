@@ -46,7 +46,7 @@ export async function recover({ backend, url, fields }: Call): Promise<Response>
   });
   if (token) {
     const link = linkAddress(backend, token, 'recovery', url.searchParams.get('redirect_to'));
-    backend.mailbox.send({ to: email, subject: 'Reset Your Password', link });
+    backend.mailbox.keep({ to: email, subject: 'Reset Your Password', link });
   }
   return json({});
 }
@@ -56,7 +56,7 @@ export async function invite(call: Call): Promise<Response> {
   const { backend, url, fields } = call;
   const { user, token } = await prepareLink(backend, { ...fields, type: 'invite' });
   const link = linkAddress(backend, token, 'invite', url.searchParams.get('redirect_to'));
-  backend.mailbox.send({ to: user.email, subject: 'You have been invited', link });
+  backend.mailbox.keep({ to: user.email, subject: 'You have been invited', link });
   return json(userRecord(user));
 }
 

@@ -1,5 +1,5 @@
 import { identify, type Backend, type Service } from '../backend';
-import { isDatabaseFault } from '../database';
+import { isDatabaseFault } from '../databaseFault';
 
 import { changeOwnAccount, readOwnAccount, signIn, signOut, signUp } from './account';
 import { createUser, deleteUser, listUsers, readUser, updateUser } from './admin';
@@ -32,7 +32,7 @@ export function authService(): Service {
     const path = url.pathname.slice('/auth/v1/'.length).replace(/^(admin\/users)\/[^/]+$/, '$1/:id');
     const handler = HANDLERS[`${request.method} ${path}`];
     if (!handler) throw refuse(404, 'not_found', '404 page not found');
-    if (handler !== openLink) requireProjectKey(request, backend);
+    if (handler !== openLink) await requireProjectKey(request, backend);
     const fields = request.method === 'GET' ? {} : await readFields(request);
     try {
       return await handler({ backend, request, url, fields });
@@ -49,8 +49,8 @@ export function authService(): Service {
 }
 
 /** Checks only the project's key. The user's token is checked later, and refused in this service's own words. */
-function requireProjectKey(request: Request, { tokens }: Backend): void {
+async function requireProjectKey(request: Request, { tokens }: Backend): Promise<void> {
   const headers = new Headers(request.headers);
   headers.delete('authorization');
-  identify(new Request(request.url, { headers }), tokens);
+  await identify(new Request(request.url, { headers }), tokens);
 }

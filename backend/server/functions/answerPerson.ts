@@ -1,4 +1,5 @@
-import { isDatabaseFault, type Sql } from '../database';
+import type { Sql } from '../database';
+import { isDatabaseFault } from '../databaseFault';
 import { FunctionFailure, signedInUser, type FunctionCall } from './call';
 
 export interface Person {

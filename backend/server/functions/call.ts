@@ -1,5 +1,7 @@
-import { json, type Backend } from '../backend';
-import { isDatabaseFault, type Sql } from '../database';
+import { json } from '../backend';
+import type { Sql } from '../database';
+import { isDatabaseFault } from '../databaseFault';
+import type { FunctionBackend } from '../functionBackend';
 import { isRecord, parseJson } from '../json';
 import { SERVICE, type Identity } from '../tokens';
 
@@ -12,7 +14,7 @@ export interface Call<Caller> {
   body: Record<string, unknown>;
   caller: Caller;
   request: Request;
-  backend: Backend;
+  backend: FunctionBackend;
   /** Works on the database, all or nothing, with the rights of the service key. */
   asService<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result>;
 }
@@ -48,7 +50,7 @@ export function signedInUser({ caller }: FunctionCall): string {
 
 export async function startCall<Caller>(
   request: Request,
-  backend: Backend,
+  backend: FunctionBackend,
   caller: Caller,
 ): Promise<Call<Caller>> {
   const query = Object.fromEntries(new URL(request.url).searchParams);

@@ -1,14 +1,14 @@
 import { readdirSync } from 'node:fs';
 import path from 'node:path';
 
-import type { Backend } from '../backend';
+import type { FunctionBackend } from '../functionBackend';
 import { findFunction } from './folder';
 import { FUNCTIONS, functionsService } from './service';
 
 const A_MINUTE_MS = 60_000;
 
 /** Calls all server functions with `everyMinute` each minute, with the service key, as the hosted scheduler does. */
-export function startSchedule(backend: Backend, folder = FUNCTIONS): () => void {
+export function startSchedule(backend: FunctionBackend, folder = FUNCTIONS): () => void {
   const service = functionsService(folder);
   async function run(name: string): Promise<void> {
     const request = new Request(`${backend.origin}/functions/v1/${name}`, {

@@ -1,15 +1,16 @@
 import path from 'node:path';
 
 import { identify, json, type Service } from '../backend';
+import type { FunctionBackend } from '../functionBackend';
 import { answerWith, startCall, type FunctionCall } from './call';
 import { findFunction } from './folder';
 
 export const FUNCTIONS = path.join(__dirname, '../../functions');
 
 /** Runs the server functions, one file each. */
-export function functionsService(folder = FUNCTIONS): Service {
+export function functionsService(folder = FUNCTIONS): Service<FunctionBackend> {
   return async (request, backend) => {
-    const caller = identify(request, backend.tokens);
+    const caller = await identify(request, backend.tokens);
     const name = new URL(request.url).pathname.replace('/functions/v1/', '');
     return answerWith(
       async () => {

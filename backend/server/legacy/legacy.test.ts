@@ -43,7 +43,7 @@ test('a wrong password and an unknown address are refused alike', async () => {
 test.each([
   ['GET', 'obj/user', null, 401],
   ['GET', 'obj/user', 'made-up', 401],
-  ['POST', 'wf/reset-pw', null, 401],
+  ['POST', 'wf/create-project-v2', null, 401],
   ['GET', 'obj/accounts', 'mine', 404],
   ['GET', 'obj/sessions', 'mine', 404],
   ['GET', 'obj/user"; drop table public.users; --', 'mine', 404],

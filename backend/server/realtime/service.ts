@@ -44,7 +44,7 @@ export function attachRealtime(server: Server, backend: Backend, faults: Faults)
 /** Takes broadcasts that clients send without a socket. */
 export function realtimeService(): Service {
   return async (request, backend) => {
-    identify(request, backend.tokens);
+    await identify(request, backend.tokens);
     const [api, broadcast, ...address] = pathParts(request, '/realtime/v1/') ?? [];
     if (request.method !== 'POST' || api !== 'api' || broadcast !== 'broadcast') {
       throw new Refusal(404, { message: 'Not found' });
@@ -93,7 +93,7 @@ async function refusalOf(request: Request, { tokens }: Backend, faults: Faults):
   const { pathname } = new URL(request.url);
   if (pathname !== SOCKET_PATH) return json({ message: 'Not found' }, 404);
   try {
-    identify(request, tokens);
+    await identify(request, tokens);
     return await faults.next(pathname);
   } catch (error) {
     return error instanceof Refusal ? error.response : json({ message: 'Internal server error' }, 500);

@@ -1,5 +1,5 @@
 import { Refusal } from '../backend';
-import type { DatabaseFault } from '../database';
+import type { DatabaseFault } from '../databaseFault';
 import type { Identity } from '../tokens';
 
 interface Explanation {

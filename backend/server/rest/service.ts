@@ -1,5 +1,6 @@
 import { identify, type Backend, type Service } from '../backend';
-import { isDatabaseFault, type Sql } from '../database';
+import type { Sql } from '../database';
+import { isDatabaseFault } from '../databaseFault';
 import type { Identity } from '../tokens';
 import { Catalogue } from './catalogue';
 import { databaseRefusal, refusal, UnknownName } from './errors';
@@ -15,7 +16,7 @@ export function restService(): Service {
   let catalogue: Catalogue | null = null;
 
   return async (request, backend) => {
-    const identity = identify(request, backend.tokens);
+    const identity = await identify(request, backend.tokens);
     const asked = await takeApart(request);
     const format = readFormat(request.headers.get('accept'));
     catalogue ??= await Catalogue.read(backend.database);

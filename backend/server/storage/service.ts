@@ -1,5 +1,5 @@
 import { Refusal, type Service } from '../backend';
-import { isDatabaseFault } from '../database';
+import { isDatabaseFault } from '../databaseFault';
 
 import { createBucket, deleteBucket, emptyBucket, listBuckets, readBucket, updateBucket } from './buckets';
 import type { Call } from './call';

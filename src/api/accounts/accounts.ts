@@ -278,10 +278,8 @@ export async function adminUpdateUser(
  * this phone's own client asked for would only open on this phone.
  */
 export async function sendPasswordReset(email: string): Promise<void> {
-  await sendAgainIfLost((isAgain) => {
-    const body = { email: email.toLowerCase(), is_again: isAgain };
-    return askFunction('auth-forgot-password', body, 'Failed to send password reset');
-  });
+  const body = { email: email.toLowerCase() };
+  await sendAgainIfLost(() => askFunction('auth-forgot-password', body, 'Failed to send password reset'));
 }
 
 const SCHEDULERS_FRESH_MS = 5 * 60_000;

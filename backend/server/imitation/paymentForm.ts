@@ -1,12 +1,5 @@
-import { html, type Markup } from '../kit/html';
-
-interface CheckoutLine {
-  name: string;
-  size: string | null;
-  color: string | null;
-  qty: number;
-  total: number;
-}
+import { html, type Markup } from '../../pages/kit/html';
+import type { CheckoutLine } from '../outside/outside';
 
 /** Amounts are in cents. */
 export interface Checkout {
@@ -72,24 +65,10 @@ export function paymentForm({ checkout, problem, address }: Form): PageParts {
 const KEEP_ADDRESS = `
   const address = document.getElementById('address');
   try {
-    address.value = address.value || sessionStorage.getItem(location.search) || '';
-    address.addEventListener('input', () => sessionStorage.setItem(location.search, address.value));
+    address.value = address.value || sessionStorage.getItem(location.pathname) || '';
+    address.addEventListener('input', () => sessionStorage.setItem(location.pathname, address.value));
   } catch {
     // Private windows may keep nothing.
   }`;
-
-/** The page opens the app by itself where the browser allows it. */
-export function paidNotice({ return_to }: Checkout): PageParts {
-  return {
-    content: html`<main>
-      <p class="mark" aria-hidden="true">✓</p>
-      <h1>Thank you, your order is paid</h1>
-      <p><a class="button" id="back" href="${return_to}uniforms/success">Back to the app</a></p>
-    </main>`,
-    script: `
-      location.replace(document.getElementById('back').href);
-      sessionStorage.removeItem(location.search);`,
-  };
-}
 
 const dollars = (cents: number) => `$${(cents / 100).toFixed(2)}`;

@@ -1,0 +1,44 @@
+import { once } from 'node:events';
+import path from 'node:path';
+
+import type { FunctionBackend } from '../server/functionBackend';
+import { Connections } from './connections';
+import { connectOutside } from './outside';
+import { closeGently, createFirmServer, startWork } from './server';
+import { loadSettingsFile, readSettings } from './settings';
+import { HostedTokens } from './tokens';
+
+const PROJECT = path.join(__dirname, '../..');
+
+/** Runs a real firm's server, beside its hosted project. */
+async function main(): Promise<void> {
+  loadSettingsFile(path.join(PROJECT, '.env.local'));
+  const settings = readSettings();
+  const database = new Connections(settings.databaseUrl);
+  await database.asOwner((sql) => sql.query('select from letters.waiting limit 1'));
+  const { origin, project, legacy, port } = settings;
+  const backend: FunctionBackend = {
+    database,
+    tokens: new HostedTokens(settings),
+    outside: connectOutside(settings),
+    origin,
+    project,
+    legacy,
+  };
+
+  const server = createFirmServer(backend, path.join(PROJECT, 'dist'));
+  await once(server.listen(port), 'listening');
+  console.log(`The server runs on port ${port}, for ${origin}`);
+  const stopWork = startWork(backend);
+
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => {
+      void Promise.all([stopWork(), closeGently(server)]).finally(() => process.exit(0));
+    });
+  }
+}
+
+main().catch((error: Error) => {
+  console.error(error.message);
+  process.exit(1);
+});

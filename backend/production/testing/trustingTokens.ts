@@ -1,0 +1,24 @@
+import { generateKeyPairSync, type JsonWebKey } from 'node:crypto';
+
+import { Tokens, type Identity, type TokenFault } from '../../server/tokens';
+import { readViewingKey, type ViewingKey } from '../viewingKey';
+
+/** A key as the hosted service's own command makes it. */
+export function newViewingKey(): JsonWebKey {
+  const { privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
+  return { ...privateKey.export({ format: 'jwk' }), kid: 'viewing', alg: 'ES256' };
+}
+
+/** The tokens of a project that also trusts the firm's key for "Viewing as …". */
+export class TrustingTokens extends Tokens {
+  readonly #viewing: ViewingKey;
+
+  constructor(folder: string, key: JsonWebKey) {
+    super(folder);
+    this.#viewing = readViewingKey(JSON.stringify(key));
+  }
+
+  override read(token: string): Identity | TokenFault {
+    return this.#viewing.hasSigned(token) ? this.#viewing.read(token) : super.read(token);
+  }
+}
