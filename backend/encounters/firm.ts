@@ -6,14 +6,14 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { createClient, type SupabaseClient, type WebSocketLikeConstructor } from '@supabase/supabase-js';
 import { WebSocket } from 'ws';
 
+import { Connections } from '../production/connections';
 import { Refusal, type Backend } from '../server/backend';
 import type { Database } from '../server/database';
 import { functionsService } from '../server/functions/service';
 import { localBackend } from '../server/localBackend';
 import { restService } from '../server/rest/service';
 import { Tokens } from '../server/tokens';
-import { Connections } from './postgres/connections';
-import { Session } from './postgres/session';
+import { addressOf, connect } from './postgres/server';
 
 const ADDRESS = 'http://encounters.test';
 
@@ -26,7 +26,11 @@ export class Firm {
   readonly #connections: Connections;
   readonly #services = { '/rest/v1/': restService(), '/functions/v1/': functionsService() };
 
-  private constructor(connections: Connections, folder: string) {
+  private constructor(
+    readonly name: string,
+    folder: string,
+  ) {
+    const connections = new Connections(addressOf(process.env.POSTGRES_FOLDER!, 'postgres', name));
     this.#connections = connections;
     const database = connections as unknown as Database;
     this.#backend = localBackend({ database, tokens: new Tokens(folder), folder });
@@ -36,8 +40,7 @@ export class Firm {
   static async open(): Promise<Firm> {
     const name = `firm_${process.pid}_${Date.now()}`;
     await onServer(`create database ${name} template firm`);
-    const connections = new Connections(process.env.POSTGRES_FOLDER!, name);
-    return new Firm(connections, mkdtempSync(path.join(tmpdir(), 'sentrova-firm-')));
+    return new Firm(name, mkdtempSync(path.join(tmpdir(), 'sentrova-firm-')));
   }
 
   async signedIn(email: string): Promise<SupabaseClient> {
@@ -89,7 +92,7 @@ export class Firm {
 
   async close(): Promise<void> {
     await this.#connections.close();
-    await onServer(`drop database ${this.#connections.name} with (force)`);
+    await onServer(`drop database ${this.name} with (force)`);
     rmSync(this.#backend.folder, { recursive: true, force: true });
   }
 
@@ -117,7 +120,7 @@ export class Firm {
 }
 
 async function onServer(statement: string): Promise<void> {
-  const server = await Session.open(process.env.POSTGRES_FOLDER!, 'platform', 'postgres');
-  await server.run(statement);
-  await server.close();
+  const server = await connect(process.env.POSTGRES_FOLDER!, 'platform', 'postgres');
+  await server.query(statement);
+  await server.end();
 }

@@ -124,7 +124,7 @@ test.each([
   ]);
 });
 
-test('pushes that the push service couldn’t take are sent again, once, also by two servers', async () => {
+test('a push that the push service couldn’t take is sent again, once, and a phone without the app is rung no more', async () => {
   await firm.query(
     `insert into public.device_tokens (user_id, expo_push_token, platform)
      select id, split_part(email, '@', 1), 'android' from auth.users where email like any ('{maya@%,owen@%,grace@%,dario@%}')`,
@@ -137,12 +137,14 @@ test('pushes that the push service couldn’t take are sent again, once, also by
       "select message ->> 'to' as to, request from phones.sent order by 1",
     );
   const [dario, grace, maya, owen] = (await pushes()).map(({ request }) => request);
-  // Maya's push was taken, the connection broke with Owen's, and Grace's is still under way.
+  // Maya has removed the app, the connection broke with Owen's push, and Grace's is still under way.
   await firm.query(
-    'insert into net._http_response (id, status_code) select * from unnest($1::bigint[], $2::integer[])',
+    `insert into net._http_response (id, status_code, content)
+     select * from unnest($1::bigint[], $2::integer[], $3::text[])`,
     [
       [dario, maya, owen],
       [429, 200, null],
+      [null, '{"data":{"status":"error","details":{"error":"DeviceNotRegistered"}}}', null],
     ],
   );
 
@@ -159,6 +161,10 @@ test('pushes that the push service couldn’t take are sent again, once, also by
   ]);
   expect([dario, owen]).not.toContain(after[0]!.request);
   expect([dario, owen]).not.toContain(after[3]!.request);
+
+  const phones =
+    "select expo_push_token as phone from public.device_tokens where platform = 'android' order by 1";
+  expect(await firm.query(phones)).toEqual(['dario', 'grace', 'owen'].map((phone) => ({ phone })));
 
   await firm.query("update phones.sent set sent_at = now() - interval '31 minutes'");
   await watch();

@@ -31,6 +31,6 @@ export default async function lateNotices(call: FunctionCall) {
 
   const texts = await asService((sql) => sql.query<{ id: string; writer: string }>(LATE_TEXTS));
   for (const { id, writer } of texts.rows) await announce(call, id, writer).catch(goOn);
-  await asService((sql) => sql.query('select phones.ring_again()'));
+  await asService((sql) => sql.query('select phones.heed_answers()'));
   return { told: rows.length };
 }

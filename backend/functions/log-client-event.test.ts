@@ -1,8 +1,12 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
 import { startTestBackend, type TestBackend } from '../testing';
 
 let backend: TestBackend;
+let maya: SupabaseClient;
 beforeAll(async () => {
   backend = await startTestBackend();
+  maya = await backend.signedIn('maya@sentrova.test');
 });
 afterAll(() => backend.stop());
 
@@ -15,9 +19,9 @@ const event = {
   correlation_keys: { users_id: null },
 };
 
-test('a batch of events is stored whole or not at all', async () => {
-  const log = (events: unknown) =>
-    backend.client().functions.invoke('log-client-event', { body: { client: 'mobile', events } });
+test('a batch of events is stored whole or not at all, and never for strangers', async () => {
+  const log = (events: unknown, client = maya) =>
+    client.functions.invoke('log-client-event', { body: { client: 'mobile', events } });
 
   expect(await log([event, event])).toMatchObject({ data: { logged: 2 }, error: null });
   for (const events of ['none', [event, { ...event, trace_id: 'nonsense' }], [event, {}]]) {
@@ -25,4 +29,5 @@ test('a batch of events is stored whole or not at all', async () => {
     expect(error.context.status).toBe(400);
     expect(await error.context.json()).toEqual({ error: expect.any(String) });
   }
+  expect((await log([event], backend.client())).error.context.status).toBe(401);
 });

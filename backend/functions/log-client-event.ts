@@ -2,8 +2,9 @@ import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/
 
 const MAX_EVENTS = 100;
 
-/** Stores a batch of events that a phone has gathered. */
+/** Stores a batch of events that a phone has gathered. Onlookers send some, too. */
 export default async function logClientEvent({ body, caller, asService }: FunctionCall) {
+  if (!caller.userId) throw new FunctionFailure(401, 'Sign in first');
   const client = textIn(body, 'client');
   const { events } = body;
   if (!Array.isArray(events) || events.length > MAX_EVENTS) {

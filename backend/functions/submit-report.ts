@@ -6,6 +6,7 @@ import { isRecord } from '../server/json';
 import { writeLetter } from '../server/outside/letters';
 import { activeUser } from './people/caller';
 
+/** Who gets the reports if no setting says so. */
 const MAKERS = 'app-reports@sentrova.test';
 const PICTURE_DAYS = 30;
 const LONGEST = 100_000;
@@ -58,7 +59,7 @@ export default async function submitReport(call: FunctionCall) {
       throw new FunctionFailure(403, "You don't have permission to request features");
     }
     await writeLetter(sql, {
-      to: MAKERS,
+      to: process.env.REPORTS_TO || MAKERS,
       subject: [`${kind} from ${name}`, area].filter(Boolean).join(': ').replace(/\s+/g, ' '),
       text: [
         ...told,

@@ -1,4 +1,4 @@
-import { findUser, hasPassword, isBanned } from '../server/auth/users';
+import { askProject, ProjectRefusal } from '../server/functions/askProject';
 import type { PageCall } from '../server/pages';
 
 import { pageResponse } from './kit/document';
@@ -28,16 +28,24 @@ export default async function tracePage(call: PageCall): Promise<Response> {
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
-async function mayFollow({ backend, body }: PageCall): Promise<boolean> {
-  return backend.database.asOwner(async (sql) => {
-    const user = await findUser(sql, { email: textOf(body.email).trim().toLowerCase() });
-    if (!user || isBanned(user) || !(await hasPassword(sql, user.id, textOf(body.password)))) return false;
-    const { rows } = await sql.query(
-      'select from staff.people where auth_user_id = $1 and not disabled and user_level >= 7',
-      [user.id],
-    );
-    return rows.length > 0;
+async function mayFollow({ backend, body, asService }: PageCall): Promise<boolean> {
+  // The sign-in service limits how often somebody can guess.
+  const signedIn = await askProject<{ user: { id: string } }>(
+    backend,
+    'POST',
+    'auth/v1/token?grant_type=password',
+    { body: { email: textOf(body.email).trim(), password: textOf(body.password) } },
+  ).catch((error: unknown) => {
+    if (error instanceof ProjectRefusal && error.status < 500) return null;
+    throw error;
   });
+  if (!signedIn) return false;
+  const { rows } = await asService((sql) =>
+    sql.query('select from staff.people where auth_user_id = $1 and not disabled and user_level >= 7', [
+      signedIn.user.id,
+    ]),
+  );
+  return rows.length > 0;
 }
 
 async function eventsOf({ asService }: PageCall, trace: string): Promise<TracedEvent[]> {

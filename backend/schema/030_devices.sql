@@ -60,14 +60,16 @@ $$;
 -- Sends a push to these people's phones once the transaction has been committed. The channel is one that the app has made on
 -- the phone. If the push can't be sent, the change that it reports is stored all the same. Pushes of dispatch expire after
 -- half an hour; all others wait for the phone. For a phone without a network, Firebase keeps only the last push of each
--- `collapseId`, so a call isn't lost to a message.
+-- `collapseId`, so a call isn't lost to a message. The push service refuses pushes of more than 4 KB, so they get only the
+-- beginning of a long text.
 create function phones.ring(people uuid[], channel text, title text, body text, data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into phones.sent (request, message)
   select phones.post(message), message from (
-    select jsonb_build_object('to', address, 'title', title, 'body', body, 'data', data, 'channelId', channel,
-      'priority', 'high')
+    select jsonb_build_object('to', address, 'title', title, 'body', left(body, 300), 'data', data
+        || case when data ? 'messageText' then jsonb_build_object('messageText', left(data ->> 'messageText', 300)) else '{}' end,
+      'channelId', channel, 'priority', 'high')
       || case channel when 'dispatch' then '{"ttl": 1800, "collapseId": "dispatch"}' else '{}' end::jsonb as message
     from phones.of(people) address
   ) pushes;
@@ -75,10 +77,14 @@ exception when others then
   raise warning 'No phone was called: %', sqlerrm;
 end $$;
 
--- Sends the pushes again that the push service couldn't take, until half an hour after the first try. A push without an answer
--- may still be under way.
-create function phones.ring_again() returns void language sql security definer set search_path = '' as $$
+-- Heeds what the push service has answered. It names phones from which the app was removed: they are rung no more, unless they
+-- have registered since. Pushes that it couldn't take are sent again, until half an hour after the first try. A push without an
+-- answer may still be under way.
+create function phones.heed_answers() returns void language sql security definer set search_path = '' as $$
   delete from phones.sent where sent_at < now() - interval '30 minutes';
+  delete from public.device_tokens device using phones.sent, net._http_response answer
+  where answer.id = request and answer.created >= sent_at and content like '%"DeviceNotRegistered"%'
+    and expo_push_token = message ->> 'to' and device.created_at < answer.created;
   with refused as (
     delete from phones.sent using net._http_response answer
     where answer.id = request and answer.created >= sent_at

@@ -476,12 +476,6 @@ end $$;
 create function market.take_late_notices() returns setof jsonb
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- News that somebody can't come to a shift is kept until the shift is over, as they may be able to come again.
-  delete from market.prepared_notices
-  where prepared_at < now() - interval '1 day' and coalesce((
-    select shift_end_date <= now() from public.shifts
-    where id = case when (news).about like 'shifts %' then (news).details[1]::uuid end
-  ), true);
   return query with late as (
     update market.prepared_notices set state = 'sent'
     where id in (select id from market.prepared_notices where state = 'late' for update skip locked)
@@ -519,6 +513,13 @@ begin
   group by case when notice ? 'counted'
     then notice - 'body' - 'data' || jsonb_build_object('about', about) else to_jsonb(id) end
   order by min(id);
+  -- After the server was away for days, older news still gets its turn. News that somebody can't come to a shift is kept until
+  -- the shift is over, as they may be able to come again.
+  delete from market.prepared_notices
+  where state <> 'new' and prepared_at < now() - interval '1 day' and coalesce((
+    select shift_end_date <= now() from public.shifts
+    where id = case when (news).about like 'shifts %' then (news).details[1]::uuid end
+  ), true);
   update market.prepared_notices set state = 'late'
   where id in (select id from market.prepared_notices where state = 'new' for update skip locked);
 end $$;

@@ -3,10 +3,16 @@ import { Mailbox } from './imitation/mailbox';
 import { imitateOutside } from './imitation/outside';
 
 /** The local back end stands in for the hosted project and the legacy service. Set its `origin` once it listens. */
-export function localBackend(parts: Pick<Backend, 'database' | 'tokens' | 'folder'>): Backend {
+export function localBackend({
+  database,
+  tokens,
+  folder,
+}: Pick<Backend, 'database' | 'tokens' | 'folder'>): Backend {
   const mailbox = new Mailbox();
   const backend: Backend = {
-    ...parts,
+    database,
+    tokens,
+    folder,
     mailbox,
     origin: '',
     get project() {

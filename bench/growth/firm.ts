@@ -3,9 +3,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-import { Connections } from '../../backend/encounters/postgres/connections';
-import { runFiles, startPostgresServer } from '../../backend/encounters/postgres/server';
-import { Session } from '../../backend/encounters/postgres/session';
+import { addressOf, connect, runFiles, startPostgresServer } from '../../backend/encounters/postgres/server';
+import { Connections } from '../../backend/production/connections';
 import { authService } from '../../backend/server/auth/service';
 import { answerOf, json } from '../../backend/server/backend';
 import type { Database } from '../../backend/server/database';
@@ -39,18 +38,18 @@ export interface GrownFirm {
 export async function growFirm(size: number): Promise<GrownFirm> {
   const postgres = await startPostgresServer(SETTINGS);
   try {
-    const session = await Session.open(postgres.folder, 'platform', 'firm');
-    await session.run(`alter database firm set growth.size = '${size}'`);
-    await session.close();
+    const sizing = await connect(postgres.folder, 'platform', 'firm');
+    await sizing.query(`alter database firm set growth.size = '${size}'`);
+    await sizing.end();
     for (const file of sqlFiles(path.join(__dirname, 'data'))) {
       const begun = Date.now();
       await runFiles(postgres.folder, 'platform', [file]);
       console.log(`${path.basename(file)}: ${((Date.now() - begun) / 1000).toFixed(0)} s`);
     }
-    const looking = await Session.open(postgres.folder, 'platform', 'firm');
-    await looking.run('vacuum analyze');
+    const looking = await connect(postgres.folder, 'platform', 'firm');
+    await looking.query('vacuum analyze');
     const [examples] = (await looking.query<Examples>('select * from growth.examples')).rows;
-    await looking.close();
+    await looking.end();
     const { url, close } = await serve(postgres.folder);
     const stop = async () => {
       await close();
@@ -67,7 +66,7 @@ export async function serve(
   postgres: string,
   name = 'firm',
 ): Promise<{ url: string; close(): Promise<void> }> {
-  const connections = new Connections(postgres, name);
+  const connections = new Connections(addressOf(postgres, 'postgres', name));
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-grown-'));
   const database = connections as unknown as Database;
   const backend = localBackend({ database, tokens: new Tokens(folder), folder });

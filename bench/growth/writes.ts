@@ -1,4 +1,4 @@
-import { Session } from '../../backend/encounters/postgres/session';
+import { connect } from '../../backend/encounters/postgres/server';
 
 /** The legacy id of the next festival. */
 const NEXT = `(select legacy_id from growth.events where is_festival and starts > now() order by starts limit 1)`;
@@ -35,15 +35,15 @@ const WRITES = {
 
 /** Measures how long it takes to change many shifts at once. All changes are rolled back. */
 export async function timeWrites(folder: string): Promise<Record<string, number>> {
-  const session = await Session.open(folder, 'platform', 'firm');
+  const client = await connect(folder, 'platform', 'firm');
   const times: Record<string, number> = {};
   for (const [name, [before, write]] of Object.entries(WRITES)) {
-    await session.run(`begin; ${before}`);
+    await client.query(`begin; ${before}`);
     const begun = performance.now();
-    await session.run(write!);
+    await client.query(write!);
     times[name] = Math.round(performance.now() - begun);
-    await session.run('rollback');
+    await client.query('rollback');
   }
-  await session.close();
+  await client.end();
   return times;
 }

@@ -4,9 +4,10 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
+import { Client } from 'pg';
+
 import { postgresFolder } from '../../../scripts/postgres.mjs';
 import { sqlFiles } from '../../server/tables';
-import { Session } from './session';
 
 const BACKEND = path.join(__dirname, '../..');
 /** Test data needn't survive a power cut, so the server doesn't wait for the disk. */
@@ -19,6 +20,9 @@ const SETTINGS = {
   full_page_writes: 'off',
   log_min_messages: 'fatal',
 };
+
+/** Who owns the server, and who owns the firm's tables, as in the hosted project. */
+export type Role = 'platform' | 'postgres';
 
 export interface PostgresServer {
   /** The folder with the server's socket. */
@@ -84,8 +88,8 @@ function unprivilegedUser(): { uid: number; gid: number } | undefined {
 
 async function makeFirm(folder: string): Promise<void> {
   const server = await openOnceItRuns(folder);
-  await server.run('create database firm');
-  await server.close();
+  await server.query('create database firm');
+  await server.end();
   await runFiles(folder, 'platform', [
     path.join(BACKEND, 'server/platform.sql'),
     path.join(__dirname, 'hosted.sql'),
@@ -97,10 +101,10 @@ async function makeFirm(folder: string): Promise<void> {
   ]);
 }
 
-async function openOnceItRuns(folder: string): Promise<Session> {
+async function openOnceItRuns(folder: string): Promise<Client> {
   for (let attempt = 0; ; attempt++) {
     try {
-      return await Session.open(folder, 'platform', 'postgres');
+      return await connect(folder, 'platform', 'postgres');
     } catch (error) {
       if (attempt > 300) throw error;
       await wait(100);
@@ -108,13 +112,30 @@ async function openOnceItRuns(folder: string): Promise<Session> {
   }
 }
 
-/** Runs these files on the firm's database, in one session. */
-export async function runFiles(folder: string, user: string, files: string[]): Promise<void> {
-  const session = await Session.open(folder, user, 'firm');
+/** Connects to a database of the server whose socket is in this folder. */
+export async function connect(folder: string, user: Role, database: string): Promise<Client> {
+  const client = new Client({ host: folder, user, database });
+  await client.connect();
+  return client;
+}
+
+/** The address of a database of the server whose socket is in this folder. */
+export function addressOf(folder: string, user: Role, database: string): string {
+  return `postgres://${user}@localhost/${database}?host=${encodeURIComponent(folder)}&sslmode=disable`;
+}
+
+/**
+ * Runs these files on the firm's database, in one transaction: records of the demo day find each other by the time at which it
+ * began.
+ */
+export async function runFiles(folder: string, user: Role, files: string[]): Promise<void> {
+  const client = await connect(folder, user, 'firm');
+  await client.query('begin');
   for (const file of files) {
-    await session.run(`reset all;\n${readFileSync(file, 'utf8')}`).catch((error: Error) => {
+    await client.query(`reset all;\n${readFileSync(file, 'utf8')}`).catch((error: Error) => {
       throw new Error(`${file}: ${error.message}`, { cause: error });
     });
   }
-  await session.close();
+  await client.query('commit');
+  await client.end();
 }

@@ -10,7 +10,7 @@ import { Connections } from '../connections';
 import { createFirmServer } from '../server';
 import { readSettings } from '../settings';
 import { HostedTokens } from '../tokens';
-import { copyFirm } from './copyFirm';
+import { copyFirm, databaseAddress } from './copyFirm';
 import { HostedDatabase } from './hostedDatabase';
 import { newViewingKey, TrustingTokens } from './trustingTokens';
 
@@ -35,12 +35,12 @@ async function main(): Promise<void> {
     rmSync(values.data, { recursive: true, force: true });
     process.exit();
   });
-  const address = await copyFirm(values.data);
+  await copyFirm(values.data);
   const viewingKey = newViewingKey();
   let firm = '';
   const { backend } = await serve(
     {
-      database: new HostedDatabase(address('platform')) as unknown as Database,
+      database: new HostedDatabase(databaseAddress(values.data, 'platform')) as unknown as Database,
       tokens: new TrustingTokens(values.data, viewingKey),
     },
     {
@@ -60,7 +60,7 @@ async function main(): Promise<void> {
     EXPO_PUBLIC_SUPABASE_ANON_KEY: tokens.publicKey,
     EXPO_PUBLIC_SERVER_URL: origin,
     SUPABASE_SECRET_KEY: tokens.serviceKey,
-    DATABASE_URL: address('postgres'),
+    DATABASE_URL: databaseAddress(values.data, 'postgres'),
     VIEWING_KEY: JSON.stringify(viewingKey),
   });
   const server = createFirmServer(
