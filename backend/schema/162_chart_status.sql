@@ -11,8 +11,9 @@ create table public.chart_completion_log (
   action text not null check (length(action) <= 100),
   actor_id uuid references auth.users,
   -- Whom or what the step was about.
-  subject text check (length(subject) <= 5000),
-  created_at timestamptz not null default now()
+  subject text,
+  created_at timestamptz not null default now(),
+  constraint "what phones send is short" check (action <> 'protocol_opened' or length(subject) <= 5000)
 );
 create index on public.chart_completion_log (chart_id, created_at);
 alter table public.chart_completion_log enable row level security;
@@ -105,7 +106,7 @@ end $$;
 
 -- The main fields of a chart as text: its log keeps them before they change.
 create function charting.in_words(chart public.charts) returns text language sql stable set search_path = '' as $$
-  select left(string_agg(key || ': ' || value, E'\n' order by array_position(kept, key)), 5000)
+  select string_agg(key || ': ' || value, E'\n' order by array_position(kept, key))
   from jsonb_each_text(to_jsonb(chart)), cast('{chief_complaint,triage_level,disposition,disposition_at,disposition_set_by,
     discharge_time,disposition_capacity_ack,disposition_last_seen_status,disposition_parties_notified,
     disposition_care_suggested,disposition_refusal_reason,disposition_narrative,transport_level,transport_unit_id,

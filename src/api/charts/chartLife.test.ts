@@ -129,7 +129,7 @@ triage_level: green
 disposition: Treated & Released
 disposition_at: ${EARLIER}
 disposition_set_by: Maya
-treatment_notes: ${'Sutured. '.repeat(500)}`;
+treatment_notes: ${'Sutured. '.repeat(1000)}`;
 
 const CASES: Record<string, Case> = {
   'the crew that met a patient stays known, whoever takes them to hospital': {
@@ -212,7 +212,7 @@ const CASES: Record<string, Case> = {
       (card?.care_team as string[]).includes(people.Elena!.legacyId),
       log,
     ],
-    expected: [null, true, ['completed', expect.stringContaining(`reopened: ${WAS_SAID}`)]],
+    expected: [null, true, ['completed', `reopened: ${WAS_SAID}`]],
   },
   'when somebody comes back or leaves anew, the log keeps what the chart said of the last time': {
     begins: {

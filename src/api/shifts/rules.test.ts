@@ -1,4 +1,4 @@
-import { phoneClock } from '@/services/serverClock';
+import { phoneClock, serverTime } from '@/services/serverClock';
 
 import { offTimeProblem } from '../timesheets/missedCheckOut';
 import { getShiftPhase, isCurrentShift, isEngagementExpired } from './phase';
@@ -122,7 +122,9 @@ test('a wrong phone clock makes nobody late, early or done with their shift', ()
   expect([lateCheckInMinutes(shift), isPastCheckOut(shift)]).toEqual([null, false]);
   expect(isCurrentShift({ clockInTime: at(-13 * HOUR), endDate: at(-5 * HOUR) })).toBe(true);
   expect(arrivalIn(20)).toBe(at(-3 * HOUR + 20 * MINUTE));
-  expect(offTimeProblem(new Date(NOW), at(-13 * HOUR))).toBe('Off-time cannot be in the future.');
+  expect(offTimeProblem(new Date(NOW), at(-13 * HOUR), serverTime())).toBe(
+    'Off-time cannot be in the future.',
+  );
   phoneClock.change({ minutesAhead: -180 });
   expect(isTooEarlyToCheckIn({ startDate: at(4 * HOUR) })).toBe(false);
   phoneClock.change({ minutesAhead: 0 });

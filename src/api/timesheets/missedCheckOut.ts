@@ -1,6 +1,5 @@
 import { isAuthUuid } from '@/lib/ids';
 import { explainError, messageOf } from '@/lib/text/errorText';
-import { serverTime } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { Shift } from '../shifts/shift';
@@ -61,7 +60,7 @@ export function isPastEnd(offTime: Date, scheduledEnd: string): boolean {
 }
 
 /** Why nobody can have finished at this time, or null. */
-export function offTimeProblem(offTime: Date, checkInTime: string, now = serverTime()): string | null {
+export function offTimeProblem(offTime: Date, checkInTime: string, now: number): string | null {
   if (offTime.getTime() <= Date.parse(checkInTime)) return 'Off-time must be after your check-in time.';
   return offTime.getTime() > now ? 'Off-time cannot be in the future.' : null;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 
 import type { ChartCard } from '@/api/charts/eventCharts';
-import { myActiveCharts, treatmentsNeedingNotes, type TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import { myActiveCharts, treatmentsNeedingNotes } from '@/api/charts/myCharts';
 import { chartRecord } from '@/api/charts/reads';
 import { openStatus } from '@/api/charts/rules/cardStatus';
 import { unreadByChart } from '@/api/chat/chartThreads';
@@ -28,7 +28,6 @@ interface MyChartsSectionProps {
   eventId?: string;
   horizontalPadding?: number;
   onChartsLoaded?: (count: number) => void;
-  onNotesNeededChange?: (treatments: TreatmentNeedingNotes[]) => void;
 }
 
 /** The charts in progress on whose care team the user is. Draws nothing if there are none. */
@@ -36,14 +35,12 @@ export function MyChartsSection({
   eventId,
   horizontalPadding = spacing.lg,
   onChartsLoaded,
-  onNotesNeededChange,
 }: MyChartsSectionProps) {
   const { user } = useAuth();
   const charts = useLoaded(user?.userId ? myActiveCharts(user.userId, eventId) : null).data;
   const needingNotes = useLoaded(user?.chatUserId ? treatmentsNeedingNotes(user.chatUserId) : null).data;
   const unread = useLoaded(user?.chatUserId ? unreadByChart(user.chatUserId) : null).data;
   useTold(charts?.length, onChartsLoaded, 0);
-  useTold(needingNotes, onNotesNeededChange, []);
 
   if (!charts?.length) return null;
   const lacksNotes = ({ id }: ChartCard) => needingNotes?.some(({ chartId }) => chartId === id);

@@ -1,4 +1,5 @@
-import { formatDateTime24, formatTime24 } from '@/lib/time/time24';
+import { formatDateTime24, formatTime24, sameCalendarDayInTz } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
 import { spacing } from '@/theme/tokens';
 
 import { Row } from '../basics/Box';
@@ -13,8 +14,9 @@ interface OldDataLineProps {
 
 /** Says when the shown data was loaded, since it may have changed after that. */
 export function OldDataLine({ since, room }: OldDataLineProps) {
+  const now = useNow(Boolean(since));
   if (!since) return null;
-  const isToday = since.toDateString() === new Date().toDateString();
+  const isToday = sameCalendarDayInTz(since, now);
   const time = isToday ? formatTime24(since) : formatDateTime24(since);
   return (
     <Row

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 
 import type { SmsConversation } from '@/api/texting/conversations';
+import { useServerNow } from '@/contexts/data/useServerNow';
 
 import { Badge } from '../basics/Badge';
 import { Column, Row } from '../basics/Box';
@@ -39,6 +40,7 @@ export function ConversationRow({
 }: ConversationRowProps) {
   const { phoneNumber, contact, resolvedAt, snoozedUntil } = conversation;
   const name = nameOfPhone(phoneNumber, contact);
+  const now = useServerNow();
   const isSelecting = isSelected !== undefined;
   return (
     <SwipeableConversationRow
@@ -55,7 +57,7 @@ export function ConversationRow({
         <Touchable
           accessibilityRole={isSelecting ? 'checkbox' : 'button'}
           aria-checked={isSelected}
-          accessibilityLabel={spokenOf(conversation)}
+          accessibilityLabel={spokenOf(conversation, now)}
           delayLongPress={HELD_MS}
           onPress={() => onPress(phoneNumber)}
           onLongPress={isSelecting ? undefined : () => onLongPress(phoneNumber)}
@@ -69,7 +71,7 @@ export function ConversationRow({
             ) : (
               <PhonePicture name={name} contact={contact} size={48} />
             )}
-            <Texts conversation={conversation} name={name} isQuiet={isSelecting} />
+            <Texts conversation={conversation} name={name} now={now} isQuiet={isSelecting} />
           </Row>
         </Touchable>
         {!isSelecting && (
@@ -88,11 +90,12 @@ export function ConversationRow({
 interface TextsProps {
   conversation: SmsConversation;
   name: string;
+  now: number;
   /** Leaves out the number of unread messages and the dot for unanswered ones. */
   isQuiet: boolean;
 }
 
-function Texts({ conversation, name, isQuiet }: TextsProps) {
+function Texts({ conversation, name, now, isQuiet }: TextsProps) {
   const { contact, hasUnreplied, unreadCount, lastMessageAt, resolvedAt, snoozedUntil } = conversation;
   const hasChanged = Boolean(contact?.supersededByPhone);
   const isNew = hasUnreplied && !hasChanged;
@@ -114,7 +117,7 @@ function Texts({ conversation, name, isQuiet }: TextsProps) {
         </Row>
         <Row gap={6}>
           <Text size="caption" color="textQuiet" style={{ lineHeight: 20 }}>
-            {formatSmsTime(lastMessageAt)}
+            {formatSmsTime(lastMessageAt, now)}
           </Text>
           {resolvedAt && <Icon name="checkmark-circle" size={16} color="success" />}
         </Row>
@@ -125,7 +128,7 @@ function Texts({ conversation, name, isQuiet }: TextsProps) {
         {!isQuiet && isNew && unreadCount === 0 && <Waiting />}
       </PreviewLine>
       {snoozedUntil && !resolvedAt && (
-        <Badge label={formatSnoozeRemaining(snoozedUntil)} icon="time" tone="warning" />
+        <Badge label={formatSnoozeRemaining(snoozedUntil, now)} icon="time" tone="warning" />
       )}
     </Column>
   );
@@ -145,7 +148,7 @@ export function previewOf({
   return words && direction === 'outbound' ? `You: ${words}` : words;
 }
 
-function spokenOf(conversation: SmsConversation): string {
+function spokenOf(conversation: SmsConversation, now: number): string {
   const { phoneNumber, contact, unreadCount, hasUnreplied, lastMessageAt } = conversation;
   const parts = [
     nameOfPhone(phoneNumber, contact),
@@ -153,7 +156,7 @@ function spokenOf(conversation: SmsConversation): string {
     unreadCount > 0 ? `${unreadCount} unread` : hasUnreplied && 'not answered',
     conversation.resolvedAt ? 'resolved' : conversation.snoozedUntil && 'snoozed',
     previewOf(conversation),
-    formatSmsTime(lastMessageAt),
+    formatSmsTime(lastMessageAt, now),
   ];
   return parts.filter(Boolean).join(', ');
 }

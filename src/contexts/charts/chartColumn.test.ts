@@ -33,6 +33,16 @@ test('an older choice leaves a newer one alone, and only a colleague’s is told
   expect(await stored()).toMatchObject({ triage_level: 'blue' });
 });
 
+test('whoever saw no answer has not seen a colleague’s “No”, but an empty column shows as a switch that is off', async () => {
+  await change({ decisional_capacity_bool: false });
+  const yes = chooseInColumn(chartId, 'decisional_capacity_bool', true, null);
+  await expect(yes()).rejects.toThrow(ChangedMeanwhile);
+  await chooseInColumn(chartId, 'alcohol_involved', true, false)();
+  const columns = 'decisional_capacity_bool, alcohol_involved';
+  const { data } = await charts().select(columns).eq('id', chartId).single().throwOnError();
+  expect(data).toEqual({ decisional_capacity_bool: false, alcohol_involved: true });
+});
+
 test('whoever adds and removes drugs keeps what a colleague has added meanwhile', async () => {
   await change({ drug_names: ['Alcohol', 'Cannabis', 'MDMA'] });
   await chooseInColumn(chartId, 'drug_names', ['Cannabis', 'Ketamine'], ['Alcohol', 'Cannabis'])();

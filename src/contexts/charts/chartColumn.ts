@@ -41,8 +41,8 @@ export function chooseInColumn<Name extends keyof ChartRow, Value extends ChartR
   async function write(): Promise<void> {
     const now = await fetchChartColumn(chartId, column);
     const isList = Array.isArray(value);
-    // An empty column shows as "no", so the two count as the same.
-    const isKnown = [value, ...known].some((one) => (one || null) === (now || null));
+    // A switch shows an empty column as off. But whoever saw no answer hasn't seen a colleague's "No".
+    const isKnown = [value, ...known].some((one) => one === now || (!one && (now ?? '') === ''));
     if (!isList && !isKnown) throw new ChangedMeanwhile();
     const wanted = isList ? withChanges(listOf(now), listOf(seen), value) : value;
     try {

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 
-import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
 import { READER_LEVEL } from '@/api/feed/posts';
 import type { ReportConfirmationRequest } from '@/api/home/reportConfirmations';
 import { canMarkEnRoute } from '@/api/shifts/timing';
@@ -64,9 +63,8 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const shifts = shiftList(activeShift, upcomingShifts, now);
   const [openCharts, setOpenCharts] = useState(0);
   const [inCare, setInCare] = useState(0);
-  const [lackingNotes, setLackingNotes] = useState<TreatmentNeedingNotes[]>([]);
   const [shown, setShown] = useState<string>();
-  const { alerts, dismiss } = useDashboardAlerts(lackingNotes);
+  const { alerts, dismiss } = useDashboardAlerts();
   // Whoever works in a tent has to see who is coming, before all the patients who are there.
   const seesPatientsFirst = shiftAtWork !== null && !shiftAtWork.facilityId?.trim();
   const hasShifts = shifts.length > 0 || isLoadingShift;
@@ -74,7 +72,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const running = isShown && <SodEventCard excludeEventIds={shifts.map(({ eventId }) => eventId)} />;
   const alertStack = <AlertStack alerts={alerts} onDismiss={dismiss} />;
   const attention = isShown && <AttentionItemsSection />;
-  const patients = <Patients onCount={setInCare} onNotesNeeded={setLackingNotes} />;
+  const patients = <Patients onCount={setInCare} />;
   const openOnes = isShown && <OpenCharts onCount={setOpenCharts} />;
   // Whoever has patients at their event isn't drawn to photos.
   const feed = isShown && !(shiftAtWork && inCare > 0) && <OtherCards place="feed" />;
@@ -243,24 +241,12 @@ function Greeting({ openCharts, upcoming }: { openCharts: number; upcoming: numb
   );
 }
 
-interface PatientsProps {
-  onCount: (count: number) => void;
-  onNotesNeeded: (treatments: TreatmentNeedingNotes[]) => void;
-}
-
 /** The user's patients at the event where they work. */
-function Patients({ onCount, onNotesNeeded }: PatientsProps) {
+function Patients({ onCount }: { onCount: (count: number) => void }) {
   const { userProfile } = useAuth();
   const eventId = useOwnEvent();
   if (!userProfile?.charting || !eventId) return null;
-  return (
-    <MyChartsSection
-      eventId={eventId}
-      horizontalPadding={0}
-      onChartsLoaded={onCount}
-      onNotesNeededChange={onNotesNeeded}
-    />
-  );
+  return <MyChartsSection eventId={eventId} horizontalPadding={0} onChartsLoaded={onCount} />;
 }
 
 /** The user's charts of earlier shifts that were left open. */

@@ -22,6 +22,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { UpcomingShiftCard } from '@/components/shifts/UpcomingShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { movedBehind } from '@/lib/state/movedBehind';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { toggled } from '@/lib/toggled';
@@ -182,6 +183,7 @@ const SHIFTS = Array.from({ length: 1000 }, (_, index) => ({
 function LongLists() {
   const [open, setOpen] = useState<'cards' | 'rows' | null>(null);
   const columns = useColumns();
+  const now = useServerNow();
   const close = () => setOpen(null);
   const list = {
     data: SHIFTS,
@@ -189,7 +191,7 @@ function LongLists() {
     isRefreshing: false,
     refresh: ignore,
     keyOf: ({ eventName }: (typeof SHIFTS)[number]) => eventName,
-    headingOf: ({ startTime, timeZone }: (typeof SHIFTS)[number]) => dayHeading(startTime, timeZone),
+    headingOf: ({ startTime, timeZone }: (typeof SHIFTS)[number]) => dayHeading(startTime, timeZone, now),
     empty: <EmptyState title="No shifts" />,
   };
   return (

@@ -12,6 +12,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { dayHeading } from '@/lib/time/dayHeading';
@@ -28,6 +29,8 @@ export function AvailabilityScreen({ navigation }: ScreenProps<MarketplaceRoutes
   const userId = useAuth().user?.userId;
   const read = userId ? availabilityBlocks(userId) : null;
   const blocks = useLoaded(read);
+  const now = useServerNow();
+  const dayOf = ({ startsAt }: AvailabilityBlock) => dayHeading(startsAt, undefined, now);
 
   const remove = ({ id }: AvailabilityBlock) =>
     attempt(
@@ -57,8 +60,10 @@ export function AvailabilityScreen({ navigation }: ScreenProps<MarketplaceRoutes
       <LoadedList
         {...blocks}
         keyOf={({ id }) => id}
-        headingOf={({ startsAt }) => dayHeading(startsAt)}
-        renderItem={(block) => <BlockCard block={block} onRemove={() => askToRemove(block)} />}
+        headingOf={dayOf}
+        renderItem={(block) => (
+          <BlockCard block={block} day={dayOf(block)} onRemove={() => askToRemove(block)} />
+        )}
         empty={
           <EmptyState
             icon="calendar-clear-outline"
@@ -88,7 +93,14 @@ function Explainer() {
   );
 }
 
-function BlockCard({ block, onRemove }: { block: AvailabilityBlock; onRemove: () => void }) {
+interface BlockCardProps {
+  block: AvailabilityBlock;
+  /** The heading above the block. */
+  day: string;
+  onRemove: () => void;
+}
+
+function BlockCard({ block, day, onRemove }: BlockCardProps) {
   const times = formatTimeRange24(block.startsAt, block.endsAt);
   const stripe = useColor('alert');
   return (
@@ -112,7 +124,7 @@ function BlockCard({ block, onRemove }: { block: AvailabilityBlock; onRemove: ()
       <IconButton
         icon="trash-outline"
         color="destructive"
-        label={`Remove the block ${dayHeading(block.startsAt)}, ${times}`}
+        label={`Remove the block ${day}, ${times}`}
         onPress={onRemove}
       />
     </Row>

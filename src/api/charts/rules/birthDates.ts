@@ -55,10 +55,20 @@ function isMinorAge(age: number | null): boolean {
   return age !== null && age >= 0 && age < ADULT_AGE;
 }
 
-/** Drops a date of birth that contradicts the age that somebody is typing. A "3" doesn't contradict an age of 34. */
+/**
+ * The years of an age, as its field shows them while somebody types. What follows a point or a comma doesn't count, but the
+ * point stays: without it, the 5 of "1.5" would make a 15.
+ */
+export function typedAge(typed: string): string {
+  const [years = '', ...months] = typed.split(/[.,]/);
+  const digits = years.replace(/\D/g, '');
+  return months.length > 0 ? `${digits || 0}.` : digits;
+}
+
+/** Drops a date of birth that contradicts the `typedAge`. A "3" doesn't contradict an age of 34. */
 export function dobBesideTyped(dob: string, typed: string): string {
   const age = calcAgeFromDob(dob);
-  return age !== null && String(age).startsWith(typed) ? dob : '';
+  return age !== null && `${age}.`.startsWith(typed) ? dob : '';
 }
 
 /** Drops a date of birth that contradicts the entered age. */

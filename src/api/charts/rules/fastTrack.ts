@@ -27,7 +27,7 @@ export interface FastTrackForm extends AskedAllergies {
   otcMedDose: string;
   firstName: string;
   lastName: string;
-  /** In whole years. */
+  /** A `typedAge`. */
   age: string;
   /** 1990-12-31, only from a scanned card. */
   dob: string;

@@ -24,6 +24,14 @@ test('older cards name all given names at once', () => {
   });
 });
 
+test.each(['NONE', 'unavl', 'None'])('%s stands for a name that there is not', (none) => {
+  expect(parseAAMVABarcode(card(`DAC${none}`, 'DCSSUHARTO', `DAD${none}`))).toMatchObject({
+    firstName: '',
+    lastName: 'Suharto',
+    middleName: '',
+  });
+});
+
 test.each(['04312001', '02292001', '19900512', '01011900', '0101'])('%s is no date of birth', (digits) => {
   expect(parseAAMVABarcode(card('DACANN', `DBB${digits}`)).dateOfBirth).toBeNull();
 });

@@ -13,6 +13,8 @@ export interface IdScanResult {
 
 /** The first element stands on the header's line, right behind the letters that say what kind of card it is. */
 const HEADER = /^.*(?:ANSI |AAMVA).*?(?:DL|ID)(?=D[A-Z]{2})/;
+/** What cards say in place of a name that there isn't. */
+const NO_NAME = /^(none|unavl)$/i;
 const SEXES: Record<string, IdScanResult['gender']> = { '1': 'Male', '2': 'Female' };
 
 /** Each line of the barcode's text holds one element: three letters that name it, then its value. */
@@ -23,7 +25,7 @@ export function parseAAMVABarcode(rawData: string): IdScanResult {
       return [element.slice(0, 3), element.slice(3).trim()];
     }),
   );
-  const valueOf = (name: string) => elements.get(name) ?? '';
+  const valueOf = (name: string) => (elements.get(name) ?? '').replace(NO_NAME, '');
   // Older cards hold all given names in one element.
   const [firstGiven = '', ...otherGiven] = valueOf('DCT').split(',');
   return {

@@ -35,7 +35,7 @@ export interface IntakeWizardData extends AskedAllergies {
   lastName: string;
   /** 1990-12-31 */
   dateOfBirth: string;
-  /** In years, where the date of birth isn't known. */
+  /** A `typedAge`, where the date of birth isn't known. */
   estimatedAge: string;
   gender: string;
   /** The patient can't be identified. */

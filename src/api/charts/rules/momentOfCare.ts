@@ -47,9 +47,15 @@ export function timeOfNewDisposition(told: ToldCare, now: number): string {
  * A picked time keeps its day if it then lies between the intake and now, give or take an hour. Otherwise it is on that day,
  * the one before or the one after, whichever comes nearest.
  */
-export function pickedMoment(picked: Date, zone: Zone, told: ToldCare, now: number): string {
-  const { intake } = timesIn(told);
-  const distance = (at: Date) => Math.max(intake - at.getTime(), at.getTime() - now, 0);
+export const pickedMoment = (picked: Date, zone: Zone, told: ToldCare, now: number) =>
+  momentBetween(timesIn(told).intake, now, picked, zone);
+
+/** As `pickedMoment`, for a disposition. It lies after the last care, since nobody leaves before it. */
+export const pickedDisposition = (picked: Date, zone: Zone, told: ToldCare, now: number) =>
+  momentBetween(timesIn(told).last, now, picked, zone);
+
+function momentBetween(first: number, now: number, picked: Date, zone: Zone): string {
+  const distance = (at: Date) => Math.max(first - at.getTime(), at.getTime() - now, 0);
   const nearest = (moments: Date[]) =>
     moments.reduce((one, later) => (distance(later) <= distance(one) ? later : one));
   function onDay(shift: number): Date {

@@ -7,6 +7,7 @@ import {
   asksForDay,
   asksForTimeOfRefusal,
   notAhead,
+  pickedDisposition,
   pickedMoment,
   timeOfNewCare,
   timeOfNewDisposition,
@@ -137,6 +138,18 @@ test.each([
   const moment = pickedMoment(at(picked), null, told(intake), at(now).getTime());
   expect(notAhead(moment, at(now).getTime())).toBe(timeOf(expected));
 });
+
+test.each([
+  ['in the morning is today', '04T09:40', '05T09:40', '05T09:40'],
+  ['just before the last care keeps its day', '04T20:30', '05T09:40', '04T20:30'],
+  ['later today is planned', '05T12:00', '05T09:40', '05T12:00'],
+])(
+  'a patient came at 08:05, was last cared for at 21:00, and left: a time %s',
+  (_, picked, now, expected) => {
+    const moment = pickedDisposition(at(picked), null, told('04T08:05', '04T21:00'), at(now).getTime());
+    expect(moment).toBe(timeOf(expected));
+  },
+);
 
 test.each([
   ['04T21:55', false, false],

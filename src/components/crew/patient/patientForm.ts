@@ -1,5 +1,11 @@
 import type { FieldChartInput } from '@/api/crew/fieldChart';
-import { calcAgeFromDob, dobBesideTyped, dobGiving, formatDobUS } from '@/api/charts/rules/birthDates';
+import {
+  calcAgeFromDob,
+  dobBesideTyped,
+  dobGiving,
+  formatDobUS,
+  typedAge,
+} from '@/api/charts/rules/birthDates';
 import { maskTypedDate, readTypedDob } from '@/api/charts/rules/dateEntry';
 import type { IdScanResult } from '@/api/charts/rules/idCard';
 
@@ -15,7 +21,7 @@ export interface CreatePatientForm {
   /** The date as it is typed, such as 12/31/1990. */
   dateOfBirth: string;
   gender: string;
-  /** In whole years. */
+  /** A `typedAge`. */
   age: string;
 }
 
@@ -40,7 +46,7 @@ export function withTypedDob(typed: string): Partial<CreatePatientForm> {
 }
 
 export function withTypedAge(form: CreatePatientForm, typed: string): Partial<CreatePatientForm> {
-  const age = typed.replace(/\D/g, '');
+  const age = typedAge(typed);
   const isKept = dobBesideTyped(readTypedDob(form.dateOfBirth) ?? '', age) !== '';
   return { age, dateOfBirth: isKept ? form.dateOfBirth : '' };
 }
@@ -68,7 +74,7 @@ export function toFieldPatient(
     chiefComplaint: form.chiefComplaint.trim(),
     patientFirstName: form.firstName,
     patientLastName: form.lastName,
-    patientAge: form.age,
+    patientAge: form.age.replace('.', ''),
     patientDob: dobGiving(readTypedDob(form.dateOfBirth) ?? '', form.age) || null,
     patientSex: form.gender,
     patientType: form.patientType ? TYPES[form.patientType] : undefined,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { isAhead } from '@/api/charts/rules/closeOut';
-import { pickedMoment } from '@/api/charts/rules/momentOfCare';
+import { pickedDisposition } from '@/api/charts/rules/momentOfCare';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { FormColumns } from '@/components/screen/Columns';
@@ -48,7 +48,7 @@ export function DispositionDateTimeField({
     if (picked.getTime() !== wallTime.getTime()) onChange(toMoment());
   }
   const pickDate = (picked: Date) => pick(picked, () => zonedWallTimeToUtc(picked, timeZone).toISOString());
-  const pickTime = (picked: Date) => pick(picked, () => pickedMoment(picked, timeZone, record, now));
+  const pickTime = (picked: Date) => pick(picked, () => pickedDisposition(picked, timeZone, record, now));
 
   return (
     <>

@@ -111,7 +111,7 @@ function TransportTime({ at, onChange }: TransportTimeProps) {
         label="Transport Time (optional)"
         icon="time-outline"
         kind="Time"
-        value={at && withDay(formatTime24(at, zone), at, zone, new Date(now))}
+        value={at && withDay(formatTime24(at, zone), at, zone, now)}
         zoneName={at ? shortZoneNameAt(at, zone) : undefined}
         isWrong={isWrong}
         onPress={() => setOpen(true)}

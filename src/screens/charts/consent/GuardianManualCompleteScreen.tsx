@@ -34,6 +34,12 @@ interface SpokenAnswer {
   signature: string | null;
 }
 
+/** Nobody is named until something is entered. */
+type Entered = Omit<SpokenAnswer, 'name' | 'relationship'> & {
+  name: string | null;
+  relationship: string | null;
+};
+
 /** Records what a guardian has said, for example on the phone. */
 export function GuardianManualCompleteScreen(props: ScreenProps<ChartRoutes, 'GuardianManualComplete'>) {
   return (
@@ -46,10 +52,15 @@ export function GuardianManualCompleteScreen(props: ScreenProps<ChartRoutes, 'Gu
 function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianManualComplete'>) {
   const { chartId, authId = null, prefilledGuardianName = '', prefilledRelationship = '' } = route.params;
   const { chart, isCompleted } = useChart();
-  const form = useForm<SpokenAnswer>(
+  const answerIn = (entered: Entered): SpokenAnswer => ({
+    ...entered,
+    name: entered.name ?? prefilledGuardianName,
+    relationship: entered.relationship ?? prefilledRelationship,
+  });
+  const form = useForm<Entered>(
     {
-      name: prefilledGuardianName,
-      relationship: prefilledRelationship,
+      name: null,
+      relationship: null,
       mayTreat: null,
       mayTransport: null,
       custody: '',
@@ -62,7 +73,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         authId,
         newId,
         recordedByProfileId: await fetchOwnProfileId(),
-        ...toConsent(values),
+        ...toConsent(answerIn(values)),
       }),
     {
       draftKey: entryKey('guardian', chartId, 'answer'),
@@ -72,8 +83,11 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
       then: () => navigation.goBack(),
     },
   );
-  const { name, relationship, mayTreat, mayTransport, custody, notes, signature } = form.values!;
-  const pickSignature = usePicker(signaturePad, SIGNATURE_FIELD, (drawn) => form.set('signature', drawn));
+  const answer = answerIn(form.values!);
+  const { name, relationship, mayTreat, mayTransport, custody, notes, signature } = answer;
+  // The phone also keeps whose answers these are: another guardian may be asked before they are sent.
+  const change = (changes: Partial<SpokenAnswer>) => form.change({ name, relationship, ...changes });
+  const pickSignature = usePicker(signaturePad, SIGNATURE_FIELD, (drawn) => change({ signature: drawn }));
 
   const sign = () =>
     pickSignature({
@@ -95,7 +109,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         <Button
           label="Record Verbal Consent"
           busy={form.isSaving}
-          missing={!isComplete(form.values!) && 'Answer every question, and sign as the witness.'}
+          missing={!isComplete(answer) && 'Answer every question, and sign as the witness.'}
           onPress={() => void form.save()}
         />
       }
@@ -110,7 +124,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
           accessibilityLabel="Guardian Name"
           placeholder="Full name"
           value={name}
-          onChangeText={(value) => form.set('name', value)}
+          onChangeText={(value) => change({ name: value })}
           autoCapitalize="words"
           autoComplete="off"
           style={{ minHeight: 56 }}
@@ -118,7 +132,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
       </Column>
       <RelationshipChips
         value={relationship}
-        onChange={(value) => form.set('relationship', value)}
+        onChange={(value) => change({ relationship: value })}
         color="accent"
       />
       <Column gap="sm">
@@ -126,7 +140,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         <YesNoToggle
           label="Authorize Treatment?"
           value={mayTreat}
-          onChange={(value) => form.set('mayTreat', value)}
+          onChange={(value) => change({ mayTreat: value })}
         />
       </Column>
       <Column gap="sm">
@@ -134,7 +148,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         <YesNoToggle
           label="Authorize Transport?"
           value={mayTransport}
-          onChange={(value) => form.set('mayTransport', value)}
+          onChange={(value) => change({ mayTransport: value })}
         />
       </Column>
       {mayTransport === false && (
@@ -144,7 +158,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
             accessibilityLabel="Custody Contact"
             placeholder="e.g. Jane Doe, mother, 555-123-4567"
             value={custody}
-            onChangeText={(value) => form.set('custody', value)}
+            onChangeText={(value) => change({ custody: value })}
             multiline
             style={{ minHeight: 72 }}
           />
@@ -156,7 +170,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
           accessibilityLabel="Provider Notes (optional)"
           placeholder="e.g. Guardian called from work, lost the SMS link"
           value={notes}
-          onChangeText={(value) => form.set('notes', value)}
+          onChangeText={(value) => change({ notes: value })}
           multiline
           style={{ minHeight: 96 }}
         />
@@ -165,7 +179,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         <ConsentLabel text="Provider Signature" hint="Sign as the witness who recorded the verbal consent." />
         <SignatureBox label="Provider Signature" signature={signature} onPress={sign} />
         {signature !== null && (
-          <TextButton label="Clear signature" color="error" onPress={() => form.set('signature', null)} />
+          <TextButton label="Clear signature" color="error" onPress={() => change({ signature: null })} />
         )}
       </Column>
     </Screen>

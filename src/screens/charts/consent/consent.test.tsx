@@ -90,6 +90,29 @@ test('a guardian’s number keeps its country', async () => {
   expect(((await sent.json()) as { to: string }[]).at(-1)!.to).toBe('+4792234567');
 });
 
+test('a father’s answers that were kept for later come back under his name, not under the mother’s', async () => {
+  const chartId = await chartOf('Lena Ortiz');
+  const open = (prefilledGuardianName: string) =>
+    openScreen('maya@sentrova.test', 'GuardianManualComplete', {
+      chartId,
+      prefilledGuardianName,
+      prefilledRelationship: 'Parent',
+    });
+  await open('Luis Ortiz');
+  fireEvent.changeText(await screen.findByLabelText('Provider Notes (optional)'), 'On the phone');
+  screen.unmount();
+
+  await open('Maria Ortiz');
+  await screen.findByDisplayValue('On the phone');
+  screen.getByDisplayValue('Luis Ortiz');
+  act(() => navigationRef.goBack());
+  await press('Discard');
+  screen.unmount();
+
+  await open('Maria Ortiz');
+  await screen.findByDisplayValue('Maria Ortiz');
+});
+
 test('who consented to care hasn’t signed a refusal, and what is stored counts though the chart can’t be read', async () => {
   const chartId = await chartOf('Marcus Feld', { disposition: 'Refused Care' });
   await backend

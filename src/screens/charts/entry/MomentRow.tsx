@@ -35,7 +35,7 @@ export function MomentRow({ label, title, value, onPicked }: MomentRowProps) {
         <DayRow
           label="Day"
           icon="calendar-outline"
-          value={dayHeading(value, undefined, new Date(now))}
+          value={dayHeading(value, undefined, now)}
           at={at}
           latest={new Date(now)}
           onPick={(day) => give(day, day.toISOString())}

@@ -1,7 +1,7 @@
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { withDay } from '@/lib/time/dayHeading';
 import { formatBareTime24, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
-import { serverNow } from '@/services/serverClock';
 
 /** Writes a time as "14:05". A phone outside the event's time zone adds its own: "17:05 PST". */
 export function useClockOf(): (time: string) => string {
@@ -15,5 +15,6 @@ export function useClockOf(): (time: string) => string {
 /** As `useClockOf`, with the day of what wasn't today: "Yesterday, 23:55". */
 export function useMomentOf(): (time: string) => string {
   const clockOf = useClockOf();
-  return (time) => withDay(clockOf(time), time, undefined, new Date(serverNow()));
+  const now = useServerNow();
+  return (time) => withDay(clockOf(time), time, undefined, now);
 }

@@ -14,6 +14,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { useEventCharts } from '@/contexts/charts/useEventCharts';
 import { useEventZone } from '@/contexts/events/useEventZone';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { dayHeading } from '@/lib/time/dayHeading';
@@ -33,6 +34,7 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
   const seen = useSeenApprovals();
   const openChart = useOpenChart();
   const columns = useColumns();
+  const now = useServerNow();
 
   const [tab, setTab] = useState<CardTab>('active');
   const [search, setSearch] = useState('');
@@ -55,7 +57,7 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
           isDeletionPending
             ? 'Deletion pending'
             : intakeTime
-              ? dayHeading(intakeTime, zone)
+              ? dayHeading(intakeTime, zone, now)
               : 'No intake time'
         }
         renderItem={(card) => (

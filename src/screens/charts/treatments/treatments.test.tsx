@@ -1,9 +1,11 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { AppState } from 'react-native';
 
 import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
+import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
@@ -51,6 +53,21 @@ test('what was sent without an answer is there once, as it was corrected last, w
     expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 4, suture_count: null }]),
   );
   expect(await givenTo(chartId, 'suture')).toEqual([]);
+});
+
+test('what was given today is yesterday’s once the phone wakes up the next evening', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  const treatments = backend.serviceClient().from('chart_treatments');
+  await treatments
+    .update({ performed_at: inHours(0) })
+    .eq('chart_id', chartId)
+    .throwOnError();
+  const phone = jest.spyOn(AppState, 'addEventListener');
+  await openScreen('owen@sentrova.test', 'ChartDetail', { chartId, initialTab: 'treatments' });
+  const time = (await screen.findByText(/^\d\d:\d\d /)).props.children as string;
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 86_400_000);
+  act(() => phone.mock.calls.forEach(([, listener]) => listener('active')));
+  await screen.findByText(`Yesterday, ${time}`);
 });
 
 test('whoever enters a medicine reads what the patient is allergic to', async () => {

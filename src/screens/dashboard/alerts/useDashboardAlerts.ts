@@ -1,13 +1,14 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 
-import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import { treatmentsNeedingNotes } from '@/api/charts/myCharts';
 import { findUncharted, findUnsavedCharts } from '@/api/charts/uncharted';
-import type { Shift } from '@/api/shifts/shift';
 import { getConfirmationAlertMessage, isConfirmAlertRequired } from '@/api/shifts/timing';
 import { useOpenFieldChart } from '@/components/crew/patient/begunCharts';
 import { startFieldChart } from '@/components/crew/patient/patientOfCall';
 import { useFoundDrafts } from '@/contexts/data/useFoundDrafts';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
 import { useServerNow } from '@/contexts/data/useServerNow';
@@ -16,11 +17,10 @@ import { formatDateTime24 } from '@/lib/time/time24';
 import type { DashboardAlert } from './AlertStack';
 
 /** Alerts about the user's shift and charts. Dismissed reminders return with the next visit if they still hold. */
-export function useDashboardAlerts(lackingNotes: TreatmentNeedingNotes[]) {
-  const { activeShift } = useShift();
+export function useDashboardAlerts() {
   const newShift = useNewShift();
   const reminder = useConfirmReminder();
-  const notes = useNotesReminder(lackingNotes, activeShift);
+  const notes = useNotesReminder();
   const uncharted = useUnchartedPatients();
   const unsaved = useUnsavedCharts();
   const [dismissed, setDismissed] = useState<string[]>([]);
@@ -109,8 +109,13 @@ function useUnsavedCharts(): DashboardAlert[] {
   }));
 }
 
-function useNotesReminder(treatments: TreatmentNeedingNotes[], shift: Shift | null): DashboardAlert | null {
+/** It stays after a check-out, until the notes are there or the patient has left. */
+function useNotesReminder(): DashboardAlert | null {
   const { navigate } = useNavigation();
+  const { user, userProfile } = useAuth();
+  const { shiftAtWork: shift } = useShift();
+  const mayChart = userProfile?.charting && user?.chatUserId;
+  const { data: treatments = [] } = useLoaded(mayChart ? treatmentsNeedingNotes(mayChart) : null);
   const [first, ...others] = treatments;
   if (!first) return null;
   const isOne = others.length === 0;

@@ -1,11 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
 import { keepOpened } from '@/api/charts/uncharted';
 import { toFieldChart } from '@/api/crew/fieldChart';
 import { forgetWork } from '@/api/session/keptWork';
 import { EMPTY_PATIENT } from '@/components/crew/patient/patientForm';
+import { navigationRef } from '@/services/navigation';
 import { drafts, writeAs } from '@/services/unsent/drafts';
 import { newRecordIds } from '@/services/unsent/newRecordIds';
 import { backend, signIn } from '@/testing/backend';
@@ -26,10 +27,10 @@ test('cards that could not load are named in one line, and come with another try
   await waitFor(() => expect(screen.queryByText(/^Couldn't load/)).toBeNull());
 });
 
-test('whoever has checked out is no longer asked for notes on the treatments of that shift', async () => {
+test('whoever has checked out is asked for notes on their treatments until the patient has left', async () => {
   const service = backend.serviceClient();
   const worked = { at: -1, provider: MAYA, status: 'In Progress', clock_in: inHours(-1) };
-  await setShifts({ bubble_id: 'worked', ...worked });
+  await setShifts({ bubble_id: 'worked', ...worked }, { bubble_id: 'next', provider: MAYA });
   const { data: maya } = await service
     .from('users')
     .select('auth_user_id')
@@ -43,16 +44,23 @@ test('whoever has checked out is no longer asked for notes on the treatments of 
     .single()
     .throwOnError();
   const given = { chart_id: chart.id, performed_at: inHours(0), performed_by: maya.auth_user_id };
-  await service
-    .from('chart_treatments')
-    .insert({ ...given, treatment_type: 'other' })
-    .throwOnError();
+  const treatment = { ...given, treatment_type: 'other' };
+  await service.from('chart_treatments').insert([treatment, treatment]).throwOnError();
 
   await openScreen('maya@sentrova.test', 'DashboardTab');
   await screen.findByText('Chart Needs Notes', {}, { timeout: 15_000 });
   await changeShift('worked', { clock_out: inHours(0), status: 'Completed' });
-  await screen.findByText(/^Hi Maya/, {}, { timeout: 15_000 });
-  expect(screen.queryByText('Chart Needs Notes', { includeHiddenElements: true })).toBeNull();
+  await waitFor(() => expect(screen.queryByText('My Charts')).toBeNull(), { timeout: 15_000 });
+  await press('Review Charts');
+  await screen.findByRole('header', { name: 'Kim Ode' }, { timeout: 15_000 });
+
+  await service
+    .from('charts')
+    .update({ discharge_time: inHours(0) })
+    .eq('id', chart.id)
+    .throwOnError();
+  act(() => navigationRef.goBack());
+  await waitFor(() => expect(screen.queryByText('Chart Needs Notes')).toBeNull(), { timeout: 15_000 });
 });
 
 test('what was kept for a chart is named when a tent has its patient, and is added once', async () => {

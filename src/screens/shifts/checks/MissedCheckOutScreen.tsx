@@ -20,10 +20,10 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { formatEventClock } from '@/lib/time/eventTime';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 import { serverTime } from '@/services/serverClock';
@@ -35,6 +35,9 @@ interface Entered {
   offTime: string | null;
   reason: string;
 }
+
+/** How often the form checks whether an off-time that was still ahead has come. */
+const CLOCK_MS = 1_000;
 
 /** The form in which a provider says afterwards when they finished. It ends the shift and its timesheet. */
 export function MissedCheckOutScreen({
@@ -70,9 +73,7 @@ export function MissedCheckOutScreen({
   );
 
   const isLate = isPastEnd(offTime, scheduledEnd);
-  // The form is checked again as time passes, since a time that was in the future may have passed.
-  useNow();
-  const problem = offTimeProblem(offTime, checkInTime);
+  const problem = offTimeProblem(offTime, checkInTime, useServerNow(true, CLOCK_MS));
   const endTime = formatEventClock(scheduledEnd, eventTimeZone);
 
   function handleSave() {

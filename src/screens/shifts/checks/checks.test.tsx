@@ -3,7 +3,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { randomUuid } from '@/lib/randomUuid';
 import { navigationRef } from '@/services/navigation';
-import { backend } from '@/testing/backend';
+import { drafts } from '@/services/unsent/drafts';
+import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
@@ -55,6 +56,17 @@ test.each([
   await press('Confirm check-out');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe(next));
   expect((await readShift()).clock_out).not.toBeNull();
+});
+
+test('an off-time that was still ahead can be confirmed as soon as it has come', async () => {
+  const draft = { offTime: new Date(Date.now() + 4_000).toISOString(), reason: '' };
+  await drafts.keep('off-time of t', JSON.stringify(draft), await signIn('owen@sentrova.test'));
+  const shift = { timesheetId: 't', scheduledEnd: inHours(1), checkInTime: inHours(-8) };
+  await openScreen('owen@sentrova.test', 'MissedCheckOut', shift);
+  await screen.findByText('Off-time cannot be in the future.');
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Confirm check-out' })).toBeEnabled(), {
+    timeout: 8_000,
+  });
 });
 
 describe('whose unit is on a call is asked first, once', () => {

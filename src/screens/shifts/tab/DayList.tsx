@@ -9,6 +9,7 @@ import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ShiftCardSkeleton } from '@/components/shifts/ShiftCardSkeleton';
 import { EmptyState } from '@/components/states/EmptyState';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { dayHeading } from '@/lib/time/dayHeading';
 
 type ListState = Pick<
@@ -35,6 +36,9 @@ export function DayList<Item extends OfDay>({
 }: DayListProps<Item>) {
   const columns = useColumns({ most: 2 });
   const isWide = columns > 1;
+  const now = useServerNow();
+  const dayOf = ({ startDate, timeZone }: OfDay) =>
+    Number.isNaN(Date.parse(startDate)) ? '' : dayHeading(startDate, timeZone, now);
   return (
     <LoadedList
       {...list}
@@ -62,8 +66,4 @@ export function DayList<Item extends OfDay>({
       }
     />
   );
-}
-
-function dayOf({ startDate, timeZone }: OfDay): string {
-  return Number.isNaN(Date.parse(startDate)) ? '' : dayHeading(startDate, timeZone);
 }

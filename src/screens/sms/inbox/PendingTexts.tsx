@@ -14,6 +14,7 @@ import { formatSmsTime, nameOfPhone } from '@/components/texting/texts';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { countOf } from '@/lib/text/countOf';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
@@ -73,6 +74,7 @@ interface PendingRowProps {
 
 function PendingRow({ text, contact, onPress }: PendingRowProps) {
   const { fromNumber, body, hasMedia, createdAt, pendingAttempts } = text;
+  const now = useServerNow();
   return (
     <Touchable onPress={onPress}>
       <Row gap={12} pad={12} align="start">
@@ -83,7 +85,7 @@ function PendingRow({ text, contact, onPress }: PendingRowProps) {
               <Text weight="bold">{nameOfPhone(fromNumber, contact)}</Text>
             </TextRoom>
             <Text size="caption" color="textQuiet">
-              {formatSmsTime(createdAt)}
+              {formatSmsTime(createdAt, now)}
             </Text>
           </Row>
           {contact && (

@@ -9,6 +9,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { withCount } from '@/lib/text/countOf';
 import { formatDay } from '@/lib/time/days';
 import { dayHeading } from '@/lib/time/dayHeading';
@@ -52,6 +53,7 @@ function OpenActions({
   const [view, setView] = useState<View>('main');
   const [isMoving, setMoving] = useState(false);
   const { body, readers, direction, createdAt } = log;
+  const now = useServerNow();
   const hasText = body.trim() !== '';
   const then = (act: (text: string) => void) => () => {
     onClose();
@@ -75,7 +77,7 @@ function OpenActions({
               {displayName}
             </Text>
             <Text size="note" color="textQuiet">
-              {formatRead(readAt)}
+              {formatRead(readAt, now)}
             </Text>
           </Row>
         ))}
@@ -177,7 +179,7 @@ function previewOf({ body, media }: CommunicationLog): string {
   return body.length > PREVIEW ? `${body.slice(0, PREVIEW)}…` : body;
 }
 
-function formatRead(instant: string): string {
-  const day = dayHeading(instant) === 'Today' ? 'Today' : formatDay(instant, 'Jan 5');
+function formatRead(instant: string, now: number): string {
+  const day = dayHeading(instant, undefined, now) === 'Today' ? 'Today' : formatDay(instant, 'Jan 5');
   return `${day} at ${formatTime24(instant)}`;
 }

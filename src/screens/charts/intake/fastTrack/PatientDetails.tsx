@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { dobBesideTyped } from '@/api/charts/rules/birthDates';
+import { dobBesideTyped, typedAge } from '@/api/charts/rules/birthDates';
 import { withScannedCard } from '@/api/charts/rules/fastTrack';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -45,7 +45,7 @@ export function PatientDetails({ form, onChange }: FastTrackFields) {
             maxLength={3}
             value={form.age}
             onChangeText={(typed) => {
-              const age = typed.replace(/\D/g, '');
+              const age = typedAge(typed);
               onChange({ age, dob: dobBesideTyped(form.dob, age) });
             }}
           />

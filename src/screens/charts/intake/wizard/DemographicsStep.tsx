@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
 
-import { formatDobUS, isMinor } from '@/api/charts/rules/birthDates';
+import { formatDobUS, isMinor, typedAge } from '@/api/charts/rules/birthDates';
 import type { IdScanResult } from '@/api/charts/rules/idCard';
 import { intakeAge } from '@/api/charts/rules/intakeForm';
 import { Column, Row } from '@/components/basics/Box';
@@ -149,7 +149,7 @@ function BirthDate({ data, onUpdate }: StepProps) {
             maxLength={3}
             placeholder="Age"
             value={estimatedAge}
-            onChangeText={(typed) => onUpdate({ estimatedAge: typed.replace(/\D/g, ''), dateOfBirth: '' })}
+            onChangeText={(typed) => onUpdate({ estimatedAge: typedAge(typed), dateOfBirth: '' })}
             style={{ width: 112, minHeight: 56, textAlign: 'center', fontSize: 20 }}
           />
         </Row>

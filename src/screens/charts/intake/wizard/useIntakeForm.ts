@@ -41,7 +41,8 @@ export function useIntakeForm(params?: Beginning) {
     form: 'intake',
     params,
     begin: newIntake,
-    hasEntries: (entry) => isWorthKeeping(entry.data),
+    // A blank chart may already exist, though nothing was entered.
+    hasEntries: (entry) => entry.mayBeThere === true || isWorthKeeping(entry.data),
     describe: ({ data }) => describePatient({ ...data, looks: data.unknownDescriptor }),
     restore: withPhoto,
     onForget: forgetPhoto,

@@ -12,6 +12,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { explainError } from '@/lib/text/errorText';
@@ -29,6 +30,7 @@ export function OpenShiftsCategory({ trading, appointments }: CategoryProps) {
   const [declined, setDeclined] = useState<OpenShift | null>(null);
   const columns = useColumns({ most: 2 });
   const { shown, isLeaving, leave, finish } = useLeaving(openShifts.data, keyOf);
+  const now = useServerNow();
   const answer = useAnswers(trading, { confirm: setConfirmed, leave });
   useFreshList(openShifts);
 
@@ -40,7 +42,9 @@ export function OpenShiftsCategory({ trading, appointments }: CategoryProps) {
         columns={columns}
         maxWidth={FRAME_WIDTHS.wide}
         keyOf={keyOf}
-        headingOf={columns > 1 ? undefined : ({ startDate, timeZone }) => dayHeading(startDate, timeZone)}
+        headingOf={
+          columns > 1 ? undefined : ({ startDate, timeZone }) => dayHeading(startDate, timeZone, now)
+        }
         renderItem={(shift) => (
           <SlideAway isLeaving={isLeaving(shift)} onGone={() => finish(shift)}>
             <OpenShiftCard
