@@ -36,7 +36,7 @@ module.exports = {
       ...onServer,
       displayName: 'backend',
       testMatch: ['<rootDir>/{backend,packages}/**/*.test.ts'],
-      testPathIgnorePatterns: ['/node_modules/', '/backend/encounters/'],
+      testPathIgnorePatterns: ['/node_modules/', '/backend/encounters/', '/backend/production/'],
     },
     {
       ...onServer,

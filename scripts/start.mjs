@@ -84,8 +84,6 @@ function startApp() {
     // `.env` files hold a real project's settings, which are for builds made by hand.
     EXPO_NO_DOTENV: '1',
     EXPO_PUBLIC_SUPABASE_URL: backendUrl,
-    // The local back end also has the pages for people outside the firm.
-    EXPO_PUBLIC_WEBSITE_URL: backendUrl,
     REACT_NATIVE_PACKAGER_HOSTNAME: settings.host,
   });
   endWith(child, "The app's server");

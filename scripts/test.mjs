@@ -16,6 +16,7 @@ const results = mkdtempSync(path.join(tmpdir(), 'sentrova-test-'));
 process.once('exit', () => rmSync(results, { recursive: true, force: true }));
 const unitResults = path.join(results, 'unit.json');
 const encounterResults = path.join(results, 'encounters.json');
+const productionResults = path.join(results, 'production.json');
 const journeyResults = path.join(results, 'journeys.json');
 const jest = (outputFile, ...options) => [
   'jest/bin/jest.js',
@@ -49,6 +50,12 @@ const CHECKS = {
     readTests: () => readUnitTests(encounterResults),
     only: (files) => ['--runTestsByPath', ...files],
   },
+  // The tests of functions and pages once more, over a real firm's server.
+  production: {
+    command: jest(productionResults, '--maxWorkers', '2', '--config', 'backend/production/jest.config.js'),
+    readTests: () => readUnitTests(productionResults),
+    only: (files) => ['--runTestsByPath', ...files],
+  },
   journeys: {
     command: ['@playwright/test/cli.js', 'test', '--reporter', 'list,json'],
     environment: { PLAYWRIGHT_JSON_OUTPUT_FILE: journeyResults },
@@ -65,7 +72,8 @@ if (unknown) stopWith(`There is no check "${unknown}". There are: ${Object.keys(
 stopOnSignals();
 await installPackages();
 if (names.includes('journeys')) await installChromium();
-const leftOut = names.includes('encounters') && !(await installPostgres()) ? ['encounters'] : [];
+const onPostgres = names.filter((name) => ['encounters', 'production'].includes(name));
+const leftOut = onPostgres.length > 0 && !(await installPostgres()) ? onPostgres : [];
 names = names.filter((name) => !leftOut.includes(name));
 
 const running = new Map();
@@ -82,7 +90,9 @@ clearInterval(news);
 const passed = outcomes.reduce((sum, outcome) => sum + outcome.passed, 0);
 const failed = outcomes.reduce((sum, outcome) => sum + outcome.failures.length, 0);
 console.log(`\n${passed} passed, ${failed} failed`);
-if (leftOut.length > 0) console.log('Left out: encounters, as this machine has no PostgreSQL server');
+if (leftOut.length > 0) {
+  console.log(`Left out: ${leftOut.join(', ')}, as this machine has no PostgreSQL server`);
+}
 process.exitCode = failed > 0 ? 1 : 0;
 
 /** An error here isn't reported, as the tests will fail with the same one. */

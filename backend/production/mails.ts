@@ -3,12 +3,18 @@ import { createTransport } from 'nodemailer';
 import { RefusedForGood, type Mail, type Outside } from '../server/outside/outside';
 import type { Settings } from './settings';
 
+const LONGEST_MS = 30_000;
 /** SMTP's answers from 500 on are final. */
 const FINAL = 500;
 
 /** Sends mails by the firm's mail service. */
 export function mailService({ url, from }: NonNullable<Settings['mail']>): Outside['mail'] {
-  const service = createTransport(url);
+  const service = createTransport({
+    url,
+    connectionTimeout: LONGEST_MS,
+    greetingTimeout: LONGEST_MS,
+    socketTimeout: LONGEST_MS,
+  });
   return async ({ to, subject, text, link, files = [] }: Mail) => {
     try {
       await service.sendMail({

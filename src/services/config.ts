@@ -17,8 +17,8 @@ export const BUBBLE_WF_BASE_URL = toAddress(
 );
 export const BUBBLE_API_TOKEN = '';
 
-/** Where the firm's legal and support pages are. */
-export const WEBSITE_URL = toAddress(process.env.EXPO_PUBLIC_WEBSITE_URL || 'https://www.halvoric.example');
+/** The firm's own server, with its functions and its pages for people outside. The local back end has these itself. */
+export const SERVER_URL = toAddress(process.env.EXPO_PUBLIC_SERVER_URL || SUPABASE_URL);
 
 /** The number from which the firm texts its people. */
 export const TEXTING_NUMBER = process.env.EXPO_PUBLIC_TEXTING_NUMBER || '+12125550100';

@@ -1,4 +1,4 @@
-import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { SERVER_URL, SUPABASE_ANON_KEY } from './config';
 import { getOwnClient } from './supabaseData';
 
 /** The address and headers with which the signed-in user asks a server function for a file. */
@@ -6,7 +6,7 @@ export async function paperRequest(name: string, query: Record<string, string>) 
   const { data } = await getOwnClient().auth.getSession();
   if (!data.session) throw new Error('Not signed in');
   return {
-    address: `${SUPABASE_URL}/functions/v1/${name}?${new URLSearchParams(query)}`,
+    address: `${SERVER_URL}/functions/v1/${name}?${new URLSearchParams(query)}`,
     headers: { apikey: SUPABASE_ANON_KEY, Authorization: `Bearer ${data.session.access_token}` },
   };
 }

@@ -1,4 +1,4 @@
-import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { SERVER_URL, SUPABASE_ANON_KEY } from './config';
 
 const LIMIT_MS = 30_000;
 
@@ -14,7 +14,7 @@ export function postToFunction(
   body: object,
   { userToken, signal = AbortSignal.timeout(LIMIT_MS) }: CallOptions = {},
 ): Promise<Response> {
-  return fetch(`${SUPABASE_URL}/functions/v1/${name}`, {
+  return fetch(`${SERVER_URL}/functions/v1/${name}`, {
     method: 'POST',
     headers: {
       'Content-Type': 'application/json',

@@ -2,7 +2,9 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
+import * as config from './config';
 import { resetMeter, snapshotMeter } from './reports/usageMeter';
+import { phoneClock } from './serverClock';
 import { timeoutFetch } from './timeoutFetch';
 
 let server: Server;
@@ -43,6 +45,18 @@ test.each([
   });
   expect(limits).toHaveBeenCalledWith(limit);
   expect(snapshotMeter().rest.count).toBe(0);
+});
+
+test("server functions are asked at the firm's own server, whose clock decides nothing", async () => {
+  jest.replaceProperty(config, 'SERVER_URL', `${origin}/firm`);
+  jest.spyOn(Date, 'now').mockReturnValue(0);
+  const ask = async (path: string) => {
+    const asked = jest.spyOn(global, 'fetch');
+    await timeoutFetch(`${config.SUPABASE_URL}/${path}`);
+    return [asked.mock.lastCall![0], phoneClock.current().minutesAhead < 0];
+  };
+  expect(await ask('functions/v1/half')).toEqual([`${origin}/firm/functions/v1/half`, false]);
+  expect(await ask('auth/v1/user')).toEqual([`${config.SUPABASE_URL}/auth/v1/user`, true]);
 });
 
 test('gives up on an answer that begins and never ends', async () => {

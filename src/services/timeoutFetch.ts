@@ -1,3 +1,4 @@
+import { SERVER_URL, SUPABASE_URL } from './config';
 import { recordRequest } from './reports/usageMeter';
 import { compareClocks } from './serverClock';
 
@@ -7,8 +8,8 @@ const TRANSFER_LIMIT_MS = 120_000;
 const LARGEST_FORM = 200_000;
 
 /**
- * Sends a request to the hosted back end, with a time limit, and measures its size. The limit includes the answer's body,
- * since on a bad signal an answer may begin and never end.
+ * Sends a request to the hosted back end, or to the firm's own server if it is for a server function, with a time limit, and
+ * measures its size. The limit includes the answer's body, since on a bad signal an answer may begin and never end.
  */
 export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const url = typeof input === 'string' ? input : input instanceof URL ? input.href : input.url;
@@ -16,12 +17,15 @@ export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit)
   const limit = AbortSignal.timeout(isTransfer ? TRANSFER_LIMIT_MS : LIMIT_MS);
   const signal = abortedByAny([limit, init?.signal]);
 
-  const response = await fetch(input, { ...init, signal }).catch((error: unknown) => {
-    // On a phone, `fetch` doesn't say that it was aborted. The client would then repeat the request three times.
-    throw signal.aborted ? new DOMException('The request was aborted.', 'AbortError') : error;
-  });
+  const address = url.replace(`${SUPABASE_URL}/functions/v1/`, `${SERVER_URL}/functions/v1/`);
+  const response = await fetch(address === url ? input : address, { ...init, signal }).catch(
+    (error: unknown) => {
+      // On a phone, `fetch` doesn't say that it was aborted. The client would then repeat the request three times.
+      throw signal.aborted ? new DOMException('The request was aborted.', 'AbortError') : error;
+    },
+  );
   recordRequest(url, sizeOf(init?.body), Number(response.headers.get('content-length')) || 0);
-  if (!url.includes('/storage/v1/')) compareClocks(response);
+  if (address === url && !url.includes('/storage/v1/')) compareClocks(response);
   return bringsRows(url, init, response) ? refuseEmptyBody(response) : response;
 }
 

@@ -1,10 +1,10 @@
 import { showAlert } from './alert';
-import { WEBSITE_URL } from './config';
+import { SERVER_URL } from './config';
 import { openBeside } from './openBeside';
 
 /** Opens a page of the firm's website outside the app. */
 export function openWebsite(path: string): void {
-  openBeside(WEBSITE_URL + path).catch(() =>
+  openBeside(SERVER_URL + path).catch(() =>
     showAlert('Could not open link', 'Please try again or contact support.'),
   );
 }

@@ -36,7 +36,7 @@ async function main(): Promise<void> {
     process.exit();
   });
   await copyFirm(values.data);
-  const viewingKey = newViewingKey();
+  const viewingKey = process.env.VIEWING_KEY || newViewingKey();
   let firm = '';
   const { backend } = await serve(
     {
@@ -61,7 +61,7 @@ async function main(): Promise<void> {
     EXPO_PUBLIC_SERVER_URL: origin,
     SUPABASE_SECRET_KEY: tokens.serviceKey,
     DATABASE_URL: databaseAddress(values.data, 'postgres'),
-    VIEWING_KEY: JSON.stringify(viewingKey),
+    VIEWING_KEY: viewingKey,
   });
   const server = createFirmServer(
     {

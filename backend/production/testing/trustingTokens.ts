@@ -1,21 +1,21 @@
-import { generateKeyPairSync, type JsonWebKey } from 'node:crypto';
+import { generateKeyPairSync } from 'node:crypto';
 
 import { Tokens, type Identity, type TokenFault } from '../../server/tokens';
 import { readViewingKey, type ViewingKey } from '../viewingKey';
 
 /** A key as the hosted service's own command makes it. */
-export function newViewingKey(): JsonWebKey {
+export function newViewingKey(): string {
   const { privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
-  return { ...privateKey.export({ format: 'jwk' }), kid: 'viewing', alg: 'ES256' };
+  return JSON.stringify({ ...privateKey.export({ format: 'jwk' }), kid: 'viewing', alg: 'ES256' });
 }
 
 /** The tokens of a project that also trusts the firm's key for "Viewing as …". */
 export class TrustingTokens extends Tokens {
   readonly #viewing: ViewingKey;
 
-  constructor(folder: string, key: JsonWebKey) {
+  constructor(folder: string, key: string) {
     super(folder);
-    this.#viewing = readViewingKey(JSON.stringify(key));
+    this.#viewing = readViewingKey(key);
   }
 
   override read(token: string): Identity | TokenFault {

@@ -4,7 +4,7 @@ import { FunctionFailure } from '../functions/call';
 import { SERVICE } from '../tokens';
 import { RefusedForGood, type Mail, type Outside, type Text } from './outside';
 
-const EVERY_MS = 5_000;
+const EVERY_MS = 2_000;
 
 type Letter = { kind: 'mail'; message: Mail } | { kind: 'text'; message: Text };
 

@@ -11,7 +11,7 @@ import { Notice } from '@/components/states/Notice';
 import { useGuardianThread } from '@/contexts/chat/useGuardianThread';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
-import { WEBSITE_URL } from '@/services/config';
+import { SERVER_URL } from '@/services/config';
 
 import { OverrideLink, UnderlinedLink } from './ConsentLinks';
 
@@ -55,7 +55,7 @@ function CodeToScan({ requestId }: { requestId: string }) {
         <QrCode
           size={220}
           label="Link to the consent form"
-          text={`${WEBSITE_URL}/guardian-auth?token=${encodeURIComponent(token)}`}
+          text={`${SERVER_URL}/guardian-auth?token=${encodeURIComponent(token)}`}
         />
       )}
       <Explanation text="The guardian scans this with their phone camera. The form opens in their browser — no app install required." />
