@@ -13,6 +13,8 @@ export function buildForBrowser(project = ROOT): string {
   // More workers wouldn't be faster: each one first has to load the compiler, and other checks run at the same time.
   return build(project, ['--platform', 'web', '--max-workers', '3'], {
     EXPO_PUBLIC_SUPABASE_URL: '/',
+    EXPO_PUBLIC_BUBBLE_API_BASE_URL: '/api/1.1/obj',
+    EXPO_PUBLIC_BUBBLE_WF_BASE_URL: '/api/1.1/wf',
   });
 }
 

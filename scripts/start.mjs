@@ -84,6 +84,8 @@ function startApp() {
     // `.env` files hold a real project's settings, which are for builds made by hand.
     EXPO_NO_DOTENV: '1',
     EXPO_PUBLIC_SUPABASE_URL: backendUrl,
+    EXPO_PUBLIC_BUBBLE_API_BASE_URL: `${backendUrl}/api/1.1/obj`,
+    EXPO_PUBLIC_BUBBLE_WF_BASE_URL: `${backendUrl}/api/1.1/wf`,
     REACT_NATIVE_PACKAGER_HOSTNAME: settings.host,
   });
   endWith(child, "The app's server");

@@ -63,3 +63,31 @@ test('a call keeps who took it, and when', async () => {
     .throwOnError();
   expect(changed).toEqual({ ...call, details: 'Behind the stage' });
 });
+
+test('managers verify certificates, but not their own, and only the project office takes a number', async () => {
+  const [maya, sofia] = await Promise.all(
+    ['maya', 'sofia'].map((name) => backend.signedIn(`${name}@sentrova.test`)),
+  );
+  const file = async (owner: SupabaseClient) => {
+    const p_payload = { type: 'ACLS', issue_date: '2026-01-01', expiration_date: '2028-01-01' };
+    return (await owner.rpc('submit_my_training', { p_payload }).throwOnError()).data as string;
+  };
+  const [hers, his] = [await file(maya!), await file(marcus)];
+  const verify = async (who: SupabaseClient, p_training_id: string, p_verified = true) =>
+    (await who.rpc('verify_training', { p_training_id, p_verified })).error?.code;
+  const isVerified = async () =>
+    (await service.from('trainings').select('verified').eq('bubble_id', hers).single()).data!.verified;
+
+  expect(await verify(maya!, hers)).toBe('42501');
+  expect(await verify(marcus, his)).toBe('42501');
+  expect(await verify(marcus, 'none')).toBe('P0002');
+  expect(await isVerified()).toBe(false);
+  expect(await verify(marcus, hers)).toBeUndefined();
+  expect(await isVerified()).toBe(true);
+  expect(await verify(marcus, hers, false)).toBeUndefined();
+  expect(await isVerified()).toBe(false);
+
+  const first = await sofia!.rpc('next_project_number').throwOnError();
+  expect((await sofia!.rpc('next_project_number').throwOnError()).data).toBe(first.data + 1);
+  expect((await maya!.rpc('next_project_number')).error?.code).toBe('42501');
+});

@@ -37,7 +37,7 @@ async function isFirstInMinute(sql: Sql, email: string): Promise<boolean> {
 async function mailTo(email: string, { backend, request, asService }: FunctionCall): Promise<void> {
   if (!(await backend.database.asOwner((sql) => isKnown(sql, email)))) {
     // People who haven't moved to the hosted service yet still sign in with their password at the legacy service.
-    await runLegacyWorkflow(backend, 'reset-pw', { email });
+    if (backend.legacy) await runLegacyWorkflow(backend, 'reset-pw', { email });
     return;
   }
   const token = await passwordToken(backend, email);

@@ -14,10 +14,6 @@ const OPTIONAL: [names: string[], loss: string][] = [
   [['MAIL_URL', 'MAIL_FROM'], 'Mails aren’t sent'],
   [['REPORTS_TO'], 'Reports about the app reach nobody'],
   [['VIEWING_KEY'], 'Administrators can’t view the app as somebody else'],
-  [
-    ['EXPO_PUBLIC_BUBBLE_WF_BASE_URL'],
-    'People who only have an account at the legacy service can’t sign in here',
-  ],
 ];
 
 export interface Settings {

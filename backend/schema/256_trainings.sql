@@ -88,6 +88,33 @@ language sql set search_path = '' as $$
   select distinct contractor, type, state, expiration_date = told_on from told
 $$;
 
+-- Takes a manager's verdict on a certificate. `source` tells where it comes from.
+create function staff.judge_training(me staff.people, training text, is_right boolean, source text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  filed public.trainings;
+  owner staff.people;
+begin
+  perform caller.must(staff.manages_people(me));
+  select * into filed from public.trainings where bubble_id = training;
+  if filed.id is null then
+    raise exception 'This certificate no longer exists.' using errcode = 'P0002';
+  elsif filed.verified and is_right then
+    return;
+  elsif filed.contractor = me.bubble_user_id then
+    raise exception 'You can''t verify your own certificates.' using errcode = '42501';
+  end if;
+  select * into owner from staff.people where bubble_user_id = filed.contractor;
+  perform activity.start(source, case when is_right then 'training_verified' else 'training_rejected' end,
+    format('%s of %s', filed.type, owner.full_name), 'training', training, owner.id, null, me.id);
+  update public.trainings set verified = is_right where id = filed.id;
+end $$;
+
+create function public.verify_training(p_training_id text, p_verified boolean) returns void
+language sql security definer set search_path = '' as $$
+  select staff.judge_training(caller.person(), p_training_id, coalesce(p_verified, false), 'rpc_action')
+$$;
+
 create function legacy.manages_people() returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce((select staff.manages_people(p) from staff.people p where bubble_user_id = legacy.caller()), false)
@@ -103,22 +130,9 @@ grant select, update ("Verified?") on legacy.training to legacy_app;
 
 create function legacy.verify_training() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare
-  me staff.people;
-  owner staff.people;
 begin
-  perform caller.must(legacy.manages_people());
-  if old."Verified?" and new."Verified?" then
-    return new;
-  end if;
-  if old."Contractor" = legacy.caller() then
-    raise exception 'You can''t verify your own certificates.' using errcode = '42501';
-  end if;
-  select * into me from staff.people where bubble_user_id = legacy.caller();
-  select * into owner from staff.people where bubble_user_id = old."Contractor";
-  perform activity.start('webhook_in', case when new."Verified?" then 'training_verified' else 'training_rejected' end,
-    format('%s of %s', old."Type", owner.full_name), 'training', old._id, owner.id, null, me.id);
-  update public.trainings set verified = coalesce(new."Verified?", false) where bubble_id = old._id;
+  perform staff.judge_training((select p from staff.people p where bubble_user_id = legacy.caller()), old._id,
+    coalesce(new."Verified?", false), 'webhook_in');
   return new;
 end $$;
 create trigger verify_training instead of update on legacy.training

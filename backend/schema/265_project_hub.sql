@@ -105,6 +105,11 @@ end $$;
 revoke execute on function legacy.next_project_number from public;
 grant execute on function legacy.next_project_number to service_role;
 
+-- For firms without the older back end, which otherwise hands out the numbers.
+create function public.next_project_number() returns integer language sql security definer set search_path = '' as $$
+  select legacy.next_project_number((caller.person()).bubble_user_id)
+$$;
+
 create function scheduling.is_listed(p public.projects) returns boolean language sql immutable set search_path = '' as $$
   select coalesce(p.project_number::text, p.source_session_id::text, p.project_name, p.client_name, p.venue_name) is not null
 $$;

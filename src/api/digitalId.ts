@@ -1,14 +1,18 @@
-import type { LegacyUserId } from '../lib/ids';
+import type { AccountId, LegacyUserId } from '../lib/ids';
 import { pictureAddress } from '../lib/pictureAddress';
-import { BUBBLE_WF_BASE_URL } from '../services/config';
+import { BUBBLE_WF_BASE_URL, HAS_LEGACY_SERVICE } from '../services/config';
 import { getDataClient } from '../services/supabaseData';
 import { legacyFetch } from '../services/signIn/legacyAccess';
+
+import { syncConnectionToSupabase } from './chat/connections';
 
 const REQUEST_LIMIT_MS = 30_000;
 
 /** The person whose card was scanned. */
 export interface ScannedPerson {
   userId: LegacyUserId;
+  /** Null for whoever has never signed in. */
+  accountId: AccountId | null;
   firstName: string;
   lastName: string;
   fullName: string;
@@ -24,7 +28,7 @@ export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedP
   const { data } = await getDataClient()
     .from('users')
     .select(
-      'first_name, last_name, full_name, avatar_url, role, primary_role, home_division, user_level, disabled',
+      'auth_user_id, first_name, last_name, full_name, avatar_url, role, primary_role, home_division, user_level, disabled',
     )
     .eq('bubble_user_id', userId)
     .single()
@@ -33,6 +37,7 @@ export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedP
   const lastName = data.last_name ?? '';
   return {
     userId,
+    accountId: data.auth_user_id,
     firstName,
     lastName,
     fullName: data.full_name ?? `${firstName} ${lastName}`.trim(),
@@ -50,13 +55,18 @@ class RequestRefusal extends Error {
 
 /**
  * Asks a colleague to connect, so that the two can write to each other, or accepts their request. An expired token signs
- * nobody out here.
+ * nobody out here. Without the legacy back end, whoever scans a card is connected at once.
  */
 export async function sendConnectionRequest(
   token: string,
   from: LegacyUserId,
-  to: LegacyUserId,
+  { userId: to, accountId }: Pick<ScannedPerson, 'userId' | 'accountId'>,
 ): Promise<{ isAccepted: boolean }> {
+  if (!HAS_LEGACY_SERVICE) {
+    if (!accountId) throw new RequestRefusal('They have to sign in to the app first.');
+    await syncConnectionToSupabase(accountId, 'qr_scan');
+    return { isAccepted: true };
+  }
   const request = {
     method: 'POST',
     body: JSON.stringify({ from_user: from, to_user: to }),

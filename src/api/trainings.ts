@@ -5,7 +5,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { isCalendarDay } from '@/lib/time/calendarDay';
 import { formatDay } from '@/lib/time/days';
 import { dateKeyInTz, pad2 } from '@/lib/time/time24';
-import { BUBBLE_API_BASE_URL } from '@/services/config';
+import { BUBBLE_API_BASE_URL, HAS_LEGACY_SERVICE } from '@/services/config';
 import { changed, type Read } from '@/services/data/reads';
 import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { preparePicture } from '@/services/pictures/preparePicture';
@@ -171,13 +171,19 @@ export function validateTrainingPayload(training: TrainingSubmission): void {
   if (fault) throw new Error(fault);
 }
 
-/** Only the legacy back end takes this change. */
+/** If the firm has the legacy back end, only that takes this change. */
 export async function updateTrainingVerification(trainingId: string, verified: boolean): Promise<void> {
-  const { ok, status } = await legacyFetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
-    method: 'PATCH',
-    body: JSON.stringify({ 'Verified?': verified }),
-  });
-  if (!ok) throw new Error(`Failed to update training verification (${status})`);
+  if (HAS_LEGACY_SERVICE) {
+    const { ok, status } = await legacyFetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
+      method: 'PATCH',
+      body: JSON.stringify({ 'Verified?': verified }),
+    });
+    if (!ok) throw new Error(`Failed to update training verification (${status})`);
+  } else {
+    await getDataClient()
+      .rpc('verify_training', { p_training_id: trainingId, p_verified: verified })
+      .throwOnError();
+  }
   changed(TOPIC);
   changed('accounts');
 }

@@ -8,13 +8,13 @@ export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LO
 /** The platform that the app reports to the back end, also from iPhones and browsers. */
 export const CLIENT_PLATFORM = 'android';
 
-/** The legacy back end. The local back end stands in for this one and the hosted one, so it needs only one address. */
-export const BUBBLE_API_BASE_URL = toAddress(
-  process.env.EXPO_PUBLIC_BUBBLE_API_BASE_URL ?? `${SUPABASE_URL}/api/1.1/obj`,
-);
-export const BUBBLE_WF_BASE_URL = toAddress(
-  process.env.EXPO_PUBLIC_BUBBLE_WF_BASE_URL ?? `${SUPABASE_URL}/api/1.1/wf`,
-);
+/** The legacy back end. Without any setting, the app finds it at the local back end, too. */
+const legacyAddress = (setting: string | undefined, path: string) =>
+  toAddress(setting || (process.env.EXPO_PUBLIC_SUPABASE_URL ? '' : SUPABASE_URL + path));
+export const BUBBLE_API_BASE_URL = legacyAddress(process.env.EXPO_PUBLIC_BUBBLE_API_BASE_URL, '/api/1.1/obj');
+export const BUBBLE_WF_BASE_URL = legacyAddress(process.env.EXPO_PUBLIC_BUBBLE_WF_BASE_URL, '/api/1.1/wf');
+/** Without it, only the hosted back end is asked. */
+export const HAS_LEGACY_SERVICE = BUBBLE_WF_BASE_URL !== '';
 export const BUBBLE_API_TOKEN = '';
 
 /** The firm's own server, with its functions and its pages for people outside. The local back end has these itself. */
@@ -35,7 +35,7 @@ export const API_CONFIG = {
 } as const;
 
 export function isConfigured(): boolean {
-  return BUBBLE_WF_BASE_URL !== '';
+  return SUPABASE_URL !== '';
 }
 
 /** The place to refuse a sign-in in a build that lacks something for it. Nothing is checked yet. */

@@ -35,7 +35,11 @@ export class PhoneEnvironment extends TestEnvironment {
   }
 
   protected connectTo(address: string): void {
-    this.global.process.env.EXPO_PUBLIC_SUPABASE_URL = address;
+    Object.assign(this.global.process.env, {
+      EXPO_PUBLIC_SUPABASE_URL: address,
+      EXPO_PUBLIC_BUBBLE_API_BASE_URL: `${address}/api/1.1/obj`,
+      EXPO_PUBLIC_BUBBLE_WF_BASE_URL: `${address}/api/1.1/wf`,
+    });
     // The phone's own fetch is native code, and Node 20 has no web sockets.
     this.global.fetch = this.#fetch;
     this.global.WebSocket = WebSocket as unknown as typeof globalThis.WebSocket;

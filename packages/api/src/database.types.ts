@@ -7653,6 +7653,10 @@ export type Database = {
         Args: { p_event_id: string };
         Returns: number;
       };
+      next_project_number: {
+        Args: never;
+        Returns: number;
+      };
       next_unknown_pseudonym: {
         Args: { p_event_id: string; p_descriptor: string };
         Returns: string;
@@ -8346,6 +8350,10 @@ export type Database = {
       venue_zone_first: {
         Args: { venue_zone: string; own_zone: string };
         Returns: string;
+      };
+      verify_training: {
+        Args: { p_training_id: string; p_verified: boolean };
+        Returns: undefined;
       };
       workload_around: {
         Args: { p_times: Json };

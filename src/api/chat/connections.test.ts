@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { generateQRData } from '@/lib/digitalId';
+import * as config from '@/services/config';
 import { loginWithEmail } from '@/services/signIn/legacySignIn';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
@@ -33,6 +34,7 @@ beforeEach(() => {
   jest.spyOn(console, 'log').mockImplementation();
 });
 
+const cardOf = ({ legacy, account }: Person) => ({ userId: legacy, accountId: account });
 const isFree = (from: Person, to: Person) => isDMAuthorized(from.legacy, to.legacy, to.account);
 
 test('two juniors write to each other once they have met, on any phone', async () => {
@@ -43,7 +45,10 @@ test('two juniors write to each other once they have met, on any phone', async (
   expect(isMeetingWanted(refusal)).toBe(true);
   expect((await findOrCreateDM(owen.account)).threadId).toBeTruthy();
 
-  await syncConnectionToSupabase(hana.account, 'qr_scan');
+  // Without the legacy service, whoever scans a card is connected at once.
+  const legacy = jest.replaceProperty(config, 'HAS_LEGACY_SERVICE', false);
+  expect(await sendConnectionRequest('', grace.legacy, cardOf(hana))).toEqual({ isAccepted: true });
+  legacy.restore();
   await syncConnectionToSupabase(hana.account, 'manual_id');
   await authorizeDMPair(grace.legacy, hana.legacy, 'qr_scan');
   expect(await isDMAuthorized(hana.legacy, grace.legacy)).toBe(true);
@@ -102,13 +107,13 @@ test('whoever asks back to connect has accepted', async () => {
   const tokenOf = async (name: string) =>
     (await loginWithEmail(`${name}@sentrova.test`, 'night-shift')).token;
   const [asGrace, asMaya] = [await tokenOf('grace'), await tokenOf('maya')];
-  await expect(sendConnectionRequest('', grace.legacy, maya.legacy)).rejects.toThrow(/token/);
-  await expect(sendConnectionRequest(asGrace, grace.legacy, nico.legacy)).rejects.toThrow(/isn't on staff/);
-  await expect(sendConnectionRequest(await tokenOf('vera'), '', maya.legacy)).rejects.toThrow(/not allowed/);
+  await expect(sendConnectionRequest('', grace.legacy, cardOf(maya))).rejects.toThrow(/token/);
+  await expect(sendConnectionRequest(asGrace, grace.legacy, cardOf(nico))).rejects.toThrow(/isn't on staff/);
+  await expect(sendConnectionRequest(await tokenOf('vera'), '', cardOf(maya))).rejects.toThrow(/not allowed/);
 
   await signIn('grace@sentrova.test');
-  await sendConnectionRequest(asGrace, grace.legacy, maya.legacy);
-  await sendConnectionRequest(asGrace, grace.legacy, maya.legacy);
+  await sendConnectionRequest(asGrace, grace.legacy, cardOf(maya));
+  await sendConnectionRequest(asGrace, grace.legacy, cardOf(maya));
   const { data: notices } = await backend
     .serviceClient()
     .from('app_notifications')
@@ -116,6 +121,6 @@ test('whoever asks back to connect has accepted', async () => {
     .eq('title', 'Connection request');
   expect(notices).toHaveLength(1);
   await expect(findOrCreateDM(maya.account)).rejects.toMatchObject({ code: '42501' });
-  await sendConnectionRequest(asMaya, maya.legacy, grace.legacy);
+  await sendConnectionRequest(asMaya, maya.legacy, cardOf(grace));
   expect((await findOrCreateDM(maya.account)).isNew).toBe(true);
 });

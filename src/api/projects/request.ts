@@ -1,4 +1,4 @@
-import { BUBBLE_WF_BASE_URL } from '@/services/config';
+import { BUBBLE_WF_BASE_URL, HAS_LEGACY_SERVICE } from '@/services/config';
 import { changed } from '@/services/data/reads';
 import { legacyFetch } from '@/services/signIn/legacyAccess';
 import { getDataClient } from '@/services/supabaseData';
@@ -45,7 +45,7 @@ export async function createRequest(
   id: string,
   legacyToken: string | null | undefined,
 ): Promise<string> {
-  const number = numbers.get(id) ?? (legacyToken ? await fileWithLegacy(input, legacyToken) : null);
+  const number = numbers.get(id) ?? (await askForNumber(input, legacyToken));
   if (number) numbers.set(id, number);
   const { data } = await getDataClient()
     .rpc('file_project_request', { p_id: id, p_request: input, p_project_number: number ?? undefined })
@@ -54,7 +54,16 @@ export async function createRequest(
   return data;
 }
 
-/** The legacy back end hands out the project's number. Without an answer the project has none. */
+/** Without an answer the project has no number. */
+async function askForNumber(
+  input: NewRequestInput,
+  legacyToken: string | null | undefined,
+): Promise<number | null> {
+  if (HAS_LEGACY_SERVICE) return legacyToken ? fileWithLegacy(input, legacyToken) : null;
+  return (await getDataClient().rpc('next_project_number')).data;
+}
+
+/** The legacy back end hands out the project's number. */
 async function fileWithLegacy(input: NewRequestInput, token: string): Promise<number | null> {
   try {
     const request = {

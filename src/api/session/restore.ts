@@ -2,6 +2,7 @@ import type { Session } from '@supabase/supabase-js';
 
 import { messageOf } from '@/lib/text/errorText';
 import { withTimeLimit } from '@/lib/time/timeLimit';
+import { HAS_LEGACY_SERVICE } from '@/services/config';
 import { forgetReads } from '@/services/data/reads';
 import { initDataSource } from '@/services/dataSource';
 import {
@@ -25,6 +26,7 @@ import {
   enterWithSession,
   readProfile,
   signInAfterLegacy,
+  signInWithPassword,
   type SignedIn,
 } from './signIn';
 
@@ -130,6 +132,7 @@ async function signInWithSavedCredentials(): Promise<SignedIn | null> {
   const saved = await getBiometricCredentialsOf(email);
   if (!saved) return null;
   try {
+    if (!HAS_LEGACY_SERVICE) return await signInWithPassword(saved.email, saved.password);
     const signingIn = loginWithEmail(saved.email, saved.password);
     const legacy = await withTimeLimit(signingIn, ANSWER_LIMIT_MS, 'loginWithEmail (biometric)');
     return await signInAfterLegacy(legacy, saved.password);

@@ -55,7 +55,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
       showAlert('Already Impersonating', 'Exit the current session before starting a new one.');
       return;
     }
-    if (!user?.token || !user.chatToken) {
+    if (!user?.chatToken) {
       showAlert('Error', 'You must be logged in with chat enabled to impersonate.');
       return;
     }

@@ -276,6 +276,17 @@ test('saved credentials replace a refused session, but open nothing after a sign
   expect(await app.getBiometricCredentials()).toEqual({ email: 'maya@sentrova.test', password: PASSWORD });
 });
 
+test('without the legacy service, passwords and saved credentials open the hosted back end alone', async () => {
+  const settings = { ...process.env };
+  delete process.env.EXPO_PUBLIC_BUBBLE_WF_BASE_URL;
+  await restart();
+  await expect(login('maya', 'wrong')).rejects.toThrow('Login failed. Please check your email and password.');
+  await app.saveBiometricCredentials('maya@sentrova.test', PASSWORD);
+  await endSessions(await login('maya'));
+  expect((await restart()).user).toMatchObject({ firstName: 'Maya', token: '' });
+  Object.assign(process.env, settings);
+});
+
 test('of two who share a phone, one with a finger, each stays who they are, also after a session that ended', async () => {
   const saved = { email: 'maya@sentrova.test', password: PASSWORD };
   await app.saveBiometricCredentials(saved.email, saved.password);

@@ -22,7 +22,7 @@ export function ConfirmConnection({ person, onCancel, onSent }: ConfirmConnectio
   const { firstName, division } = person;
 
   const send = () =>
-    run(async () => (user ? sendConnectionRequest(user.token, user.userId, person.userId) : false), {
+    run(async () => (user ? sendConnectionRequest(user.token, user.userId, person) : false), {
       failureTitle: 'Request Failed',
       failureMessage: 'Unable to send connection request. Please try again.',
       success: ({ isAccepted }) =>

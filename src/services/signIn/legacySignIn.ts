@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 
-import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL } from '../config';
+import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL, HAS_LEGACY_SERVICE } from '../config';
 import { sendAgainIfLost } from '../unsent/lostAnswer';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -27,8 +27,11 @@ interface LoginAnswer {
  */
 export class LegacyRefusal extends Error {}
 
+const REFUSED_MESSAGE = 'Login failed. Please check your email and password.';
+
 export async function loginWithEmail(email: string, password: string): Promise<LegacyLogin> {
   assertConfigured();
+  if (!HAS_LEGACY_SERVICE) throw new LegacyRefusal(REFUSED_MESSAGE);
   const signal = AbortSignal.timeout(SIGN_IN_LIMIT_MS);
   const answer = await sendAgainIfLost(() =>
     fetch(`${BUBBLE_WF_BASE_URL}/login`, {
@@ -39,7 +42,7 @@ export async function loginWithEmail(email: string, password: string): Promise<L
     }),
   );
   if (answer.status >= 500) throw new Error(`The legacy sign-in answered ${answer.status}`);
-  if (!answer.ok) throw new LegacyRefusal('Login failed. Please check your email and password.');
+  if (!answer.ok) throw new LegacyRefusal(REFUSED_MESSAGE);
 
   const { response } = (await answer.json()) as LoginAnswer;
   if (!response?.token) throw new LegacyRefusal('No token received from server.');

@@ -22,6 +22,7 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { attempt } from '@/services/attempt';
+import { HAS_LEGACY_SERVICE } from '@/services/config';
 import { openBeside } from '@/services/openBeside';
 
 /** The trainings that somebody has filed. */
@@ -79,11 +80,11 @@ function TrainingReviewCard({ training, userId }: TrainingProps) {
   );
 }
 
-/** Verifies or rejects a training. That takes a sign-in at the older back end too, and nobody decides about their own. */
+/** Verifies or rejects a training. Where there is an older back end, that takes a sign-in there. Nobody decides about their own. */
 function Verdict({ training, userId }: TrainingProps) {
   const { id, trainingType, verified } = training;
   const { user, userProfile } = useAuth();
-  const canVerify = Boolean(user?.token) && userProfile?.id !== userId;
+  const canVerify = (!HAS_LEGACY_SERVICE || Boolean(user?.token)) && userProfile?.id !== userId;
   const { isSending, run } = useSending();
   const decide = (isVerified: boolean) =>
     run(

@@ -17,7 +17,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatErrorForUser } from '@/lib/text/errorText';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
-import { TEXTING_NUMBER } from '@/services/config';
+import { HAS_LEGACY_SERVICE, TEXTING_NUMBER } from '@/services/config';
 
 import {
   detailsOf,
@@ -89,7 +89,7 @@ export function DetailsTab({ profile }: { profile: UserProfile }) {
           onValueChange={(mode) => set('travelMode', mode)}
         />
       </SectionCard>
-      <GoogleAccountCard profile={profile} />
+      {HAS_LEGACY_SERVICE && <GoogleAccountCard profile={profile} />}
       <Button
         label="Save Changes"
         disabled={!form.hasChanges}
