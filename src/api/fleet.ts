@@ -3,7 +3,7 @@ import { allRows } from '@/services/data/allRows';
 import { changed, type Read } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
-import { signedLink } from '@/services/pictures/signedLinks';
+import { linkForOthers } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -82,7 +82,7 @@ export async function listRecords(vehicleId: string): Promise<VehicleMaintenance
 }
 
 export const createSignedDocumentUrl = (documentPath: string): Promise<string> =>
-  signedLink(BUCKET, documentPath);
+  linkForOthers(BUCKET, documentPath);
 
 export interface NewMaintenanceRecord {
   vehicleId: string;

@@ -9,7 +9,7 @@ import { BUBBLE_API_BASE_URL, HAS_LEGACY_SERVICE } from '@/services/config';
 import { changed, type Read } from '@/services/data/reads';
 import type { DraftPicture } from '@/services/pictures/draftPictures';
 import { preparePicture } from '@/services/pictures/preparePicture';
-import { signedLink } from '@/services/pictures/signedLinks';
+import { linkForOthers } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
 import { serverNow } from '@/services/serverClock';
 import { legacyFetch } from '@/services/signIn/legacyAccess';
@@ -108,7 +108,7 @@ export const isExpired = ({ expirationDate }: Training) =>
   expirationDate !== '' && expirationDate.slice(0, 10) < dateKeyInTz(serverNow());
 
 export async function documentAddress(documentUrl: string): Promise<string> {
-  return /^https?:\/\//.test(documentUrl) ? documentUrl : signedLink(BUCKET, documentUrl);
+  return /^https?:\/\//.test(documentUrl) ? documentUrl : linkForOthers(BUCKET, documentUrl);
 }
 
 /** Stores a picture among its owner's documents, and returns its path. A picture that is sent again is stored only once. */

@@ -15,6 +15,7 @@ import { Divider } from '../basics/Divider';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { SheetModal } from '../overlays/SheetModal';
+import { useWindowTop } from '../screen/useWindowTop';
 import { ErrorState } from '../states/ErrorState';
 
 import { countReplies } from './bubble/MessageExtras';
@@ -46,6 +47,7 @@ function OpenPanel({
   onReplyCountChange,
 }: ReplyThreadPanelProps & { parentMessage: ChatMessage }) {
   const insets = useSafeAreaInsets();
+  const { frame, measure, top } = useWindowTop();
   const list = useRef<ScrollView>(null);
   const [text, setText] = useState('');
   const { id, senderName, createdDate } = parentMessage;
@@ -64,8 +66,14 @@ function OpenPanel({
   }
 
   return (
-    <Column fill background="surface" style={{ paddingTop: insets.top, paddingBottom: insets.bottom }}>
-      <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+    <Column
+      ref={frame}
+      fill
+      background="surface"
+      onLayout={measure}
+      style={{ paddingTop: insets.top, paddingBottom: insets.bottom }}
+    >
+      <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={{ flex: 1 }}>
         <Header count={countReplies(replies.length)} onClose={onClose} />
         <ScrollView
           ref={list}

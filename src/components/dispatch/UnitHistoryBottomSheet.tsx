@@ -18,6 +18,7 @@ import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { SheetModal } from '../overlays/SheetModal';
+import { useWindowTop } from '../screen/useWindowTop';
 import { EmptyState } from '../states/EmptyState';
 import { ErrorState } from '../states/ErrorState';
 import { LoadingState } from '../states/LoadingState';
@@ -71,6 +72,7 @@ function History({
   onClose,
 }: Omit<UnitHistoryBottomSheetProps, 'visible'>) {
   const insets = useSafeAreaInsets();
+  const { frame, measure, top } = useWindowTop();
   const found = useLoaded(!givenId && unitBubbleId ? rowIdOf(unitBubbleId) : null);
   const unitId = givenId ?? found.data;
   const history = useLoaded(unitId ? historyOf(unitId) : null);
@@ -83,8 +85,8 @@ function History({
   }
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
-      <Column fill background="background">
+    <Column ref={frame} fill background="background" onLayout={measure}>
+      <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={{ flex: 1 }}>
         <Row gap="sm" padX="md" style={{ paddingTop: insets.top + spacing.sm }}>
           <Column fill>
             <Text size="title" weight="bold" heading={1}>
@@ -119,8 +121,8 @@ function History({
             onSend={addNote}
           />
         </Column>
-      </Column>
-    </KeyboardAvoidingView>
+      </KeyboardAvoidingView>
+    </Column>
   );
 }
 

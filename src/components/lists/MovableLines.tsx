@@ -1,6 +1,6 @@
 import { createContext, useContext, useRef, useState, type ReactElement, type ReactNode } from 'react';
 import type { FlatListProps } from 'react-native';
-import { Gesture } from 'react-native-gesture-handler';
+import { Gesture, GestureHandlerRootView } from 'react-native-gesture-handler';
 import ReorderableList, {
   reorderItems,
   useIsActive,
@@ -93,23 +93,25 @@ export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: M
   }
 
   return (
-    <ReorderableList
-      {...list}
-      data={lines}
-      shouldUpdateActiveItem
-      panGesture={panGesture}
-      onReorder={({ to }) => drop(to)}
-      renderItem={({ item, index }) => (
-        <MovableRow
-          onDrag={() => (draggedKey.current = item.key)}
-          moveFirst={index > 1 ? () => void move(index, 0) : undefined}
-          moveUp={index > 0 ? () => void move(index, index - 1) : undefined}
-          moveDown={index < data.length - 1 ? () => void move(index, index + 1) : undefined}
-        >
-          {renderItem({ item })}
-        </MovableRow>
-      )}
-    />
+    <GestureHandlerRootView>
+      <ReorderableList
+        {...list}
+        data={lines}
+        shouldUpdateActiveItem
+        panGesture={panGesture}
+        onReorder={({ to }) => drop(to)}
+        renderItem={({ item, index }) => (
+          <MovableRow
+            onDrag={() => (draggedKey.current = item.key)}
+            moveFirst={index > 1 ? () => void move(index, 0) : undefined}
+            moveUp={index > 0 ? () => void move(index, index - 1) : undefined}
+            moveDown={index < data.length - 1 ? () => void move(index, index + 1) : undefined}
+          >
+            {renderItem({ item })}
+          </MovableRow>
+        )}
+      />
+    </GestureHandlerRootView>
   );
 }
 

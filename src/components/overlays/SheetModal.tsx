@@ -51,16 +51,17 @@ function SheetFrame({
   const { height, isTablet } = useResponsive();
   const column = useSheetColumnStyle();
   const tabletStyle: ViewStyle = {
-    height: Math.round(height * tabletHeightFraction),
+    // Android first draws a layer without the room of the system's bars. A sheet with a fixed height would begin too far up
+    // then, and its content would make room for a keyboard from there.
+    flex: 1,
+    marginTop: height - Math.round(height * tabletHeightFraction),
     paddingBottom: insets.bottom,
     borderTopLeftRadius: radii.lg,
     borderTopRightRadius: radii.lg,
     overflow: 'hidden',
   };
   return (
-    <View
-      style={[{ flex: 1 }, isTablet && { justifyContent: 'flex-end', backgroundColor: 'rgba(0,0,0,0.5)' }]}
-    >
+    <View style={[{ flex: 1 }, isTablet && { backgroundColor: 'rgba(0,0,0,0.5)' }]}>
       <Column
         background={isTablet ? backgroundColor : undefined}
         style={isTablet ? [column, tabletStyle] : { flex: 1 }}

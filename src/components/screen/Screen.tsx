@@ -1,4 +1,4 @@
-import { useRef, useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, RefreshControl, ScrollView, useWindowDimensions, View } from 'react-native';
 
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
@@ -11,6 +11,7 @@ import { FRAME_WIDTHS } from './frameWidths';
 import { ScrollToContext, useScrollTo } from './scrollTo';
 import { ClearOfSides } from './ClearOfSides';
 import { clearOf } from './clearOf';
+import { useWindowTop } from './useWindowTop';
 
 interface ScreenProps {
   /** Usually a ScreenHeader. Without one the content starts below the status bar, or below the header of the tabs. */
@@ -51,8 +52,7 @@ export function Screen({
 }: ScreenProps) {
   const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
-  const frame = useRef<View>(null);
-  const [top, setTop] = useState(0);
+  const { frame, measure, top } = useWindowTop();
   const { scroller, content, scrollTo } = useScrollTo();
   const { height, fontScale } = useWindowDimensions();
   const isFooterMoved = isFooterMovable && height / fontScale < MIN_HEIGHT_FOR_FOOTER;
@@ -62,12 +62,7 @@ export function Screen({
   const scrollTop = scroll && !header && insets.scrollsUnderTop ? insets.top : 0;
 
   return (
-    <Column
-      ref={frame}
-      fill
-      background="background"
-      onLayout={() => frame.current?.measureInWindow((_x, y) => setTop(y))}
-    >
+    <Column ref={frame} fill background="background" onLayout={measure}>
       {header ?? <View style={{ height: insets.top - scrollTop }} />}
       <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={{ flex: 1 }}>
         {scroll ? (

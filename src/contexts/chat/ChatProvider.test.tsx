@@ -82,8 +82,10 @@ test('the icon tells what is unread, once the server has told all of it, and not
   expect(showUnreadOnIcon).toHaveBeenLastCalledWith(0);
 
   act(() => mockSession.change({ user: MAYA, isImpersonating: false }));
+  jest.mocked(showUnreadOnIcon).mockClear();
   unmount();
   expect(mockFollow).toHaveBeenLastCalledWith(null);
+  expect(showUnreadOnIcon).not.toHaveBeenCalled();
 });
 
 test('on the return to the app, the icon waits until the server has told all of it anew', async () => {

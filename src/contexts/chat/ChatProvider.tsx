@@ -4,6 +4,7 @@ import {
   useEffect,
   useEffectEvent,
   useMemo,
+  useRef,
   useState,
   type ReactNode,
 } from 'react';
@@ -97,8 +98,11 @@ function useNumberOnIcon(
     setToldBefore(told);
   }
   const ownerId = owner.userId;
+  const shownFor = useRef(ownerId);
   useEffect(() => {
-    if (ownerId) return () => void showUnreadOnIcon(0).catch(() => {});
+    // The screens also end when the app is swiped away, and its notices must stay then.
+    if (shownFor.current && shownFor.current !== ownerId) void showUnreadOnIcon(0).catch(() => {});
+    shownFor.current = ownerId;
   }, [ownerId]);
   const expire = useEffectEvent(() => {
     setToldBefore(told);

@@ -11,6 +11,6 @@ export async function shareImage(address: string, name: string): Promise<void> {
 async function download(address: string, name: string): Promise<string> {
   const folder = new Directory(Paths.cache, FOLDER);
   folder.create({ intermediates: true, idempotent: true });
-  const file = await File.downloadFileAsync(address, new File(folder, name));
+  const file = await File.downloadFileAsync(address, new File(folder, name), { idempotent: true });
   return file.uri;
 }

@@ -14,7 +14,7 @@ export function signedLink(bucket: string, path: string): Promise<string> {
   const key = `${bucket}/${path}`;
   const known = links.get(key);
   if (known && known.until > Date.now()) return known.url;
-  const url = sign(bucket, path);
+  const url = linkForOthers(bucket, path);
   links.set(key, { url, until: Date.now() + USED_MS });
   url.catch(() => links.delete(key));
   return url;
@@ -30,7 +30,11 @@ export function forgetSignedLink(bucket: string, path: string): void {
   links.delete(`${bucket}/${path}`);
 }
 
-async function sign(bucket: string, path: string): Promise<string> {
+/**
+ * An address for opening a file outside the app. It always comes from the server, since no other app may read the files of
+ * this one.
+ */
+export async function linkForOthers(bucket: string, path: string): Promise<string> {
   const { data, error } = await getDataClient().storage.from(bucket).createSignedUrl(path, VALID_SECONDS);
   if (error) throw error;
   return data.signedUrl;

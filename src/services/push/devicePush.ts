@@ -4,6 +4,7 @@ import { Platform } from 'react-native';
 
 import { messageOf } from '@/lib/text/errorText';
 import { payloadOf, type PushMessage } from '@/lib/notifications/notificationPayload';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 
 import { presentationOf } from './foregroundPresentation';
 
@@ -62,6 +63,8 @@ const CHANNELS: Record<string, Channel> = {
 /** Loads the module only when it is needed, so that the first screen shows sooner. */
 const load = (): Promise<Notifications> => import('expo-notifications');
 
+const ADDRESS_LIMIT_MS = 30_000;
+
 /** This phone's address for pushes, or null when it can't or may not get any. Never throws. */
 export async function registerForPushNotifications({ mayAsk }: { mayAsk: boolean }): Promise<string | null> {
   if (!isDevice) {
@@ -76,7 +79,9 @@ export async function registerForPushNotifications({ mayAsk }: { mayAsk: boolean
       console.log('[Push] Permission not granted');
       return null;
     }
-    return (await notifications.getExpoPushTokenAsync()).data;
+    // Android sets no limit of its own, and each later try waits for this one.
+    return (await withTimeLimit(notifications.getExpoPushTokenAsync(), ADDRESS_LIMIT_MS, 'Push address'))
+      .data;
   } catch (error) {
     console.error('[Push] Registration error:', messageOf(error));
     return null;
