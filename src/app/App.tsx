@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
+import { allowAlertSound } from '../services/device/alertSound';
 import { keepFocus } from '../services/device/keepFocus';
 import { renewOldPage } from '../services/device/oldPage';
 import { AppContent } from './AppContent';
@@ -17,6 +18,7 @@ export function App() {
 
   useEffect(keepFocus, []);
   useEffect(renewOldPage, []);
+  useEffect(allowAlertSound, []);
 
   if (!fontsReady) return null;
   return (

@@ -1,4 +1,36 @@
-/** Opens a web page in a new tab, since in this one it would replace the app. */
-export async function openBeside(address: string): Promise<void> {
+import { isAppleBrowser } from './device/appleBrowser';
+
+/** An empty tab, which is still to get its address. */
+let waiting: Window | null = null;
+
+/**
+ * Opens a web page in a new tab, since in this one it would replace the app. Apple's browsers open a tab only during a tap,
+ * so there it waits for an address that the server has yet to give.
+ */
+export async function openBeside(address: string | Promise<string>): Promise<void> {
+  if (typeof address === 'string') openTab(address);
+  else if (!isAppleBrowser()) openTab(await address);
+  // A second tap opens no second tab.
+  else if (waiting?.closed === false) await address;
+  else await openWaiting(address);
+}
+
+function openTab(address: string): void {
   window.open(address, '_blank', 'noopener');
+}
+
+async function openWaiting(address: Promise<string>): Promise<void> {
+  const tab = (waiting = window.open());
+  try {
+    const found = await address;
+    if (!tab) return;
+    // The page in the tab must not reach the app.
+    tab.opener = null;
+    tab.location.href = found;
+  } catch (error) {
+    tab?.close();
+    throw error;
+  } finally {
+    waiting = null;
+  }
 }

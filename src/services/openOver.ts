@@ -1,4 +1,5 @@
 import { openBrowserAsync } from 'expo-web-browser';
 
 /** Opens a web page or a document over the app. Closing it leads back to the same screen. */
-export const openOver = (address: string): Promise<unknown> => openBrowserAsync(address);
+export const openOver = async (address: string | Promise<string>): Promise<unknown> =>
+  openBrowserAsync(await address);

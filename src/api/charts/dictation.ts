@@ -11,11 +11,14 @@ interface Transcription {
 
 /** What was said in a recording, as a text for this column. */
 export async function transcribe(uri: string, fieldContext: ChartTextColumn): Promise<string> {
-  const audioBase64 = await (await openLocalFile(uri)).readBase64();
+  const recording = await openLocalFile(uri);
+  const audioBase64 = await recording.readBase64();
+  // Without the codec, which a browser names after the type.
+  const mimeType = recording.type?.split(';')[0] || 'audio/mp4';
   const { data, error } = await invokeEdgeFunction<Transcription | string>('chart-ai-assist', {
     body: {
       action: 'transcribe_and_clean',
-      payload: { audioBase64, mimeType: 'audio/mp4', fieldContext },
+      payload: { audioBase64, mimeType, fieldContext },
     },
   });
   if (error) throw new Error((error as Error).message || 'Transcription failed');

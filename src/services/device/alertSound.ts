@@ -2,6 +2,11 @@ import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
 
 import { isRecording } from './microphone';
 
+/** Nothing to do: a phone lets the app make a sound at any time. */
+export function allowAlertSound(): () => void {
+  return () => {};
+}
+
 /** Sounds once, also when the phone is silenced or another app plays something. */
 export async function playDispatchAlert(): Promise<void> {
   await setAudioModeAsync({

@@ -3,6 +3,8 @@ import { Directory, File, Paths } from 'expo-file-system';
 export interface LocalFile {
   /** In bytes; null when the platform can't tell. */
   size: number | null;
+  /** Its MIME type, in a browser. */
+  type?: string;
   readBase64(): Promise<string>;
 }
 

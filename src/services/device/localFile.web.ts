@@ -3,7 +3,7 @@ import type { LocalFile } from './localFile';
 /** Picked files are blobs in a browser, which reads them by their address. */
 export async function openLocalFile(uri: string): Promise<LocalFile> {
   const blob = await (await fetch(uri)).blob();
-  return { size: blob.size, readBase64: () => toBase64(blob) };
+  return { size: blob.size, type: blob.type, readBase64: () => toBase64(blob) };
 }
 
 function toBase64(blob: Blob): Promise<string> {

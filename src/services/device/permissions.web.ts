@@ -46,10 +46,17 @@ export async function requestNotifications(): Promise<PermissionState> {
 }
 
 export async function requestLocation(): Promise<PermissionState> {
-  await new Promise<unknown>((resolve) =>
-    navigator.geolocation.getCurrentPosition(resolve, resolve, { timeout: 1000 }),
+  const known = await read('geolocation');
+  if (known === 'granted') return known;
+  const isRefused = await new Promise<boolean>((resolve) =>
+    navigator.geolocation.getCurrentPosition(
+      () => resolve(false),
+      ({ code, PERMISSION_DENIED }) => resolve(code === PERMISSION_DENIED),
+      { timeout: 1000 },
+    ),
   );
-  return read('geolocation');
+  // Up to version 18, Safari reports "prompt" even when the user has allowed it.
+  return isRefused ? read('geolocation') : 'granted';
 }
 
 /** Tells the user where to change a permission, since a page can't open the browser's settings. */

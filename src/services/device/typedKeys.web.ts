@@ -1,11 +1,15 @@
 import type { View } from 'react-native';
 
 export function watchTypedKeys(view: View | null, onKey: (key: string) => void): () => void {
-  function tell({ key, target, ctrlKey, metaKey, altKey }: KeyboardEvent) {
+  function tell(event: KeyboardEvent) {
+    const { key, target, ctrlKey, metaKey, altKey } = event;
     // A view that lies under another screen has no size.
     const isShown = (view as unknown as HTMLElement).getClientRects().length > 0;
     const isForField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
-    if (isShown && !isForField && !ctrlKey && !metaKey && !altKey) onKey(key);
+    if (!isShown || isForField || ctrlKey || metaKey || altKey) return;
+    // In Firefox this key opens a search in the page, which would take all that is typed next.
+    if (key === '/') event.preventDefault();
+    onKey(key);
   }
   document.addEventListener('keydown', tell);
   return () => document.removeEventListener('keydown', tell);

@@ -1,14 +1,15 @@
 import { metresBetween } from '@/lib/places/metresBetween';
 
 import type { Region } from './arrivalRegion';
+import { watchPage } from './watchPage';
 
-let watchId: number | null = null;
+let stopWatching: (() => void) | null = null;
 
 /** Watches the region only while the page is open. */
 export async function watchRegion(region: Region): Promise<void> {
   await leaveRegion();
   let wasInside = false;
-  watchId = navigator.geolocation.watchPosition(async ({ coords }) => {
+  stopWatching = watchPage(async ({ coords }) => {
     const isInside = metresBetween(coords, region) <= region.radius;
     const hasArrived = isInside && !wasInside;
     wasInside = isInside;
@@ -17,6 +18,6 @@ export async function watchRegion(region: Region): Promise<void> {
 }
 
 export async function leaveRegion(): Promise<void> {
-  if (watchId !== null) navigator.geolocation.clearWatch(watchId);
-  watchId = null;
+  stopWatching?.();
+  stopWatching = null;
 }

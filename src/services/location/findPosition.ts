@@ -1,1 +1,4 @@
-export { getCurrentPositionAsync as findPosition } from 'expo-location';
+export {
+  getCurrentPositionAsync as findPosition,
+  requestForegroundPermissionsAsync as askForPosition,
+} from 'expo-location';

@@ -1,13 +1,8 @@
-import {
-  Accuracy,
-  getForegroundPermissionsAsync,
-  requestForegroundPermissionsAsync,
-  type LocationPermissionResponse,
-} from 'expo-location';
+import { Accuracy, getForegroundPermissionsAsync, type LocationPermissionResponse } from 'expo-location';
 
 import type { Coordinates } from '@/lib/places/coordinates';
 
-import { findPosition } from './findPosition';
+import { askForPosition, findPosition } from './findPosition';
 
 /**
  * Asks for the location permission, but only if there is none. Otherwise Android would ask users who allow an approximate
@@ -15,7 +10,7 @@ import { findPosition } from './findPosition';
  */
 export async function allowPosition(): Promise<LocationPermissionResponse> {
   const known = await getForegroundPermissionsAsync();
-  return known.granted ? known : requestForegroundPermissionsAsync();
+  return known.granted ? known : askForPosition();
 }
 
 /** Where the user is. Null if the app may not know it yet, or can't find it. Never asks the user. */

@@ -3,11 +3,12 @@ import { readPermissions, requestLocation } from '../device/permissions';
 import { getFixHandler, type PositionFix } from './fixHandler';
 import type { Hindrance } from './hindrance';
 import { RATES, type TrackingMode } from './trackingModes';
+import { watchPage } from './watchPage';
 
-let watchId: number | null = null;
+let stopWatching: (() => void) | null = null;
 
 /** A page that watches its position has the permission, even if the browser doesn't report it. */
-const isWatching = () => watchId !== null;
+const isWatching = () => stopWatching !== null;
 
 export async function findHindrance(): Promise<Hindrance | null> {
   return isWatching() || (await readPermissions()).location === 'granted' ? null : 'not always';
@@ -21,14 +22,13 @@ export async function askToTrack(): Promise<boolean> {
 export async function startUpdates(mode: TrackingMode): Promise<boolean> {
   await stopUpdates();
   let lastFixAt = -Infinity;
-  watchId = navigator.geolocation.watchPosition(
+  stopWatching = watchPage(
     (fix) => {
       // A browser's rate can't be set: it may report a position every second.
       if (fix.timestamp - lastFixAt < RATES[mode].fixEveryMs) return;
       lastFixAt = fix.timestamp;
       void getFixHandler()?.(fix);
     },
-    null,
     { enableHighAccuracy: mode === 'hot' },
   );
   return true;
@@ -39,8 +39,8 @@ export async function areUpdatesRunning(): Promise<boolean> {
 }
 
 export async function stopUpdates(): Promise<void> {
-  if (watchId !== null) navigator.geolocation.clearWatch(watchId);
-  watchId = null;
+  stopWatching?.();
+  stopWatching = null;
 }
 
 export function readPosition(): Promise<PositionFix> {

@@ -4,8 +4,14 @@ import type { LocalMedia } from './media';
 import { keepPastedPicture } from './pastedFile';
 
 /** Whether the clipboard has a picture. False if it doesn't say. */
-export function hasCopiedPicture(): Promise<boolean> {
-  return hasImageAsync().catch(() => false);
+export async function hasCopiedPicture(): Promise<boolean> {
+  try {
+    // Browsers that don't know this permission would ask the user each time, or never answer. Here they fail.
+    await navigator.permissions?.query({ name: 'clipboard-read' as PermissionName });
+    return await hasImageAsync();
+  } catch {
+    return false;
+  }
 }
 
 /** The copied picture, or null when there is none or it can't be read. */

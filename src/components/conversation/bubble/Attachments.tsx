@@ -117,7 +117,7 @@ function FileChip({ file, onLongPress }: { file: ChatAttachment; onLongPress?: (
 
 async function openFile({ url }: ChatAttachment): Promise<void> {
   try {
-    await openBeside(await getAttachmentLink(url));
+    await openBeside(getAttachmentLink(url));
   } catch (error) {
     showAlert('Could not open the file', formatErrorForUser(error, 'Please try again.'));
   }

@@ -69,7 +69,7 @@ function TrainingReviewCard({ training, userId }: TrainingProps) {
         <TextButton
           label="Document attached"
           onPress={() =>
-            void attempt(async () => openBeside(await documentAddress(documentUrl)), {
+            void attempt(() => openBeside(documentAddress(documentUrl)), {
               failureTitle: 'Document unavailable',
               failureMessage: 'Could not open document',
             })

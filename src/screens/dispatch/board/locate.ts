@@ -1,11 +1,11 @@
-import { Accuracy, requestForegroundPermissionsAsync, type LocationObjectCoords } from 'expo-location';
+import { Accuracy, type LocationObjectCoords } from 'expo-location';
 
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { openAppSettings } from '@/services/device/permissions';
 import { isExact } from '@/services/location/exactPosition';
-import { findPosition } from '@/services/location/findPosition';
+import { askForPosition, findPosition } from '@/services/location/findPosition';
 import { NEEDED } from '@/services/location/hindrance';
 
 const LIMIT_MS = 15_000;
@@ -13,7 +13,7 @@ const LIMIT_MS = 15_000;
 /** The dispatcher's position, exact enough to send crews there. If there is none, the dispatcher is told why. */
 export async function locate(): Promise<LocationObjectCoords | null> {
   try {
-    const permission = await requestForegroundPermissionsAsync();
+    const permission = await askForPosition();
     if (!permission.granted) {
       showAlert('Permission Denied', 'Location permission is needed to capture GPS coordinates.');
       return null;

@@ -20,7 +20,7 @@ function Records({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleReco
   const { vehicleId, vehicleName } = route.params;
   const loaded = useLoaded(vehicleRecords(vehicleId));
   const open = (documentPath: string) =>
-    attempt(async () => openBeside(await createSignedDocumentUrl(documentPath)), {
+    attempt(() => openBeside(createSignedDocumentUrl(documentPath)), {
       failureTitle: 'Document unavailable',
       failureMessage: 'Could not open document',
     });

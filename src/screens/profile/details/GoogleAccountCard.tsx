@@ -48,7 +48,7 @@ function ConnectButton() {
   const connect = () =>
     run(
       async () => {
-        const wasSentBack = await visitSignIn(await googleLinkAddress(user!.userId), GOOGLE_RETURN_ADDRESS);
+        const wasSentBack = await visitSignIn(googleLinkAddress(user!.userId), GOOGLE_RETURN_ADDRESS);
         // Google also sends the user back if they have refused, so the profile tells whether the account is linked.
         const { googleLinked } = await fetchUserProfileByAuthId(user!.chatUserId!);
         void refreshProfile();

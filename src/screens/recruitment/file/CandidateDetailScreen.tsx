@@ -181,7 +181,7 @@ function Documents({ candidate: { resume, certLic }, actions: { running, run } }
               label={label}
               busy={running === label}
               disabled={running !== null && running !== label}
-              onPress={() => run(label, async () => openOver(await resolveCandidateDocUrl(reference)))}
+              onPress={() => run(label, () => openOver(resolveCandidateDocUrl(reference)))}
             />
           ),
       )}

@@ -1,6 +1,7 @@
 import { getBolPdfSignedUrl } from '@/api/loads';
 import { Button } from '@/components/basics/Button';
 import { useSending } from '@/components/forms/useSending';
+import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { openBeside } from '@/services/openBeside';
 
@@ -15,14 +16,14 @@ export function PaperButton({ path }: { path: string | null }) {
       );
     }
     let address: string | undefined;
-    const hasAddress = await run(async () => void (address = await getBolPdfSignedUrl(path)), {
-      failureTitle: 'Could not load PDF',
-      failureMessage: 'The PDF link could not be generated. Try again in a moment.',
-    });
-    if (!hasAddress) return;
-    await run(() => openBeside(address!), {
-      failureTitle: 'Error',
-      failureMessage: 'Could not open the PDF. Please try again.',
+    const findAddress = async () => (address = await getBolPdfSignedUrl(path));
+    await run(() => openBeside(findAddress()), {
+      explain(error) {
+        const [title, message] = address
+          ? ['Error', 'Could not open the PDF. Please try again.']
+          : ['Could not load PDF', 'The PDF link could not be generated. Try again in a moment.'];
+        return { title, message: explainError(error, message) };
+      },
     });
   }
   return (
