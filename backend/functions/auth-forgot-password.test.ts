@@ -23,10 +23,12 @@ async function linksTo(email: string): Promise<string[]> {
     .map(({ link }) => link);
 }
 
-test('the mailed link opens the app, once, for whoever has the address', async () => {
+test('the mailed link leads to a page that opens the app, once, for whoever has the address', async () => {
   await ask(' Maya@Sentrova.test ');
-  const link = new URL((await linksTo('maya@sentrova.test'))[0]!);
-  expect(link.href).toMatch(/^sentrova:\/\/reset-password\?token_hash=/);
+  const [page] = await linksTo('maya@sentrova.test');
+  expect(page).toMatch(`${backend.url}/new-password?`);
+  const content = await (await fetch(page!)).text();
+  const link = new URL(/href="(sentrova:\/\/reset-password\?[^"]+)"/.exec(content)![1]!);
 
   const { auth } = backend.client();
   const grant = { type: 'recovery', token_hash: link.searchParams.get('token_hash')! } as const;
@@ -40,7 +42,7 @@ test('a browser gets a link to its own page, but only on this machine', async ()
   const links = [...(await linksTo('grace@sentrova.test')), ...(await linksTo('owen@sentrova.test'))];
   expect(links).toEqual([
     expect.stringMatching(/^http:\/\/localhost:8081\/reset-password\?token_hash=/),
-    expect.stringMatching(/^sentrova:\/\/reset-password\?token_hash=/),
+    expect.stringContaining(`${backend.url}/new-password?token_hash=`),
   ]);
 });
 

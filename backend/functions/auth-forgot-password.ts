@@ -34,14 +34,14 @@ async function isFirstInMinute(sql: Sql, email: string): Promise<boolean> {
   return rows.length > 0;
 }
 
-async function mailTo(email: string, { backend, request, asService }: FunctionCall): Promise<void> {
+async function mailTo(email: string, call: FunctionCall): Promise<void> {
+  const { backend, asService } = call;
   if (!(await backend.database.asOwner((sql) => isKnown(sql, email)))) {
     // People who haven't moved to the hosted service yet still sign in with their password at the legacy service.
     if (backend.legacy) await runLegacyWorkflow(backend, 'reset-pw', { email });
     return;
   }
-  const token = await passwordToken(backend, email);
-  const link = passwordPage(request.headers.get('origin'), token, backend.origin);
+  const link = passwordPage(call, await passwordToken(backend, email));
   await asService((sql) => writeLetter(sql, { to: email, subject: 'Reset your password', link }));
 }
 

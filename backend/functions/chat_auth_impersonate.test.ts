@@ -51,9 +51,15 @@ test('an administrator gets a token that acts as the person', async () => {
     body: JSON.stringify({ status: 'done' }),
   });
   expect(changed.status).toBe(403);
-  // Nor can the token write through procedures or to stored files.
+  // Nor can the token write through procedures, to stored files or to the person's account.
   const linking = await fetch(`${backend.url}/rest/v1/rpc/begin_google_link`, { method: 'POST', headers });
   expect(linking.status).toBe(403);
+  const password = await fetch(`${backend.url}/auth/v1/user`, {
+    method: 'PUT',
+    headers,
+    body: JSON.stringify({ password: 'known to Ada' }),
+  });
+  expect(password.status).toBe(403);
   const { sub } = JSON.parse(atob((answer.access_token as string).split('.')[1]!)) as { sub: string };
   const added = await fetch(`${backend.url}/storage/v1/object/training-documents/${sub}/card.pdf`, {
     method: 'POST',

@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { activeColleague } from './people/caller';
 
@@ -50,6 +52,8 @@ export default async function grantImpersonation(call: FunctionCall) {
         role: 'authenticated',
         email: person.email,
         act: { sub: administratorId },
+        // The sign-in service lets a token without a session change the account, and refuses one whose session doesn't exist.
+        session_id: randomUUID(),
       },
       TOKEN_SECONDS,
     ),

@@ -22,7 +22,7 @@ const CONTRACTOR: Access = { level: 2, charting: true, scheduling: false, eventO
  * applicant, whom they may also give the access of a lead or of operations.
  */
 export default async function onboardUser(call: FunctionCall) {
-  const { body, backend, request } = call;
+  const { body, backend } = call;
   const candidateId = optional(body.candidate_id);
   const manager = await findManager(call, candidateId !== null);
   const access = candidateId ? accessOf(body, manager.user_level) : CONTRACTOR;
@@ -51,11 +51,7 @@ export default async function onboardUser(call: FunctionCall) {
 
   // The project's accounts are made outside of our transactions. One that got no person is removed at the next try.
   const account = await addAccount(backend, { email });
-  const link = passwordPage(
-    request.headers.get('origin'),
-    await passwordToken(backend, email),
-    backend.origin,
-  );
+  const link = passwordPage(call, await passwordToken(backend, email));
   await backend.database.asOwner(async (sql) => {
     await sql.query("select set_config('activity.actor', $1, true)", [manager.id]);
     await sql.query(

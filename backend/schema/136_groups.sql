@@ -95,7 +95,7 @@ language sql stable set search_path = '' as $$
   join public.thread_members m on m.thread_id = t.id
   join public.chat_users person on person.id = m.user_id
   where t.id = p_thread_id
-  order by m.role, person.display_name
+  order by m.role, person.display_name, person.id
 $$;
 
 -- Settings that are null stay as they are. An empty icon removes the channel's icon.

@@ -1,3 +1,5 @@
+import type { Database } from '@sentrova/api';
+
 import type { AccountId } from '../lib/ids';
 import { containsName } from '../lib/text/containsText';
 import { getDataClient } from '../services/supabaseData';
@@ -13,13 +15,17 @@ export interface StaffMember {
   role?: string;
 }
 
-const selectStaff = () =>
-  getDataClient().from('chat_users').select('id, bubble_user_id, full_name, display_name, role');
+export const STAFF_COLUMNS = 'id, bubble_user_id, full_name, display_name, role';
 
-type StaffRow = NonNullable<Awaited<ReturnType<typeof selectStaff>>['data']>[number];
+type StaffRow = Pick<
+  Database['public']['Tables']['chat_users']['Row'],
+  'id' | 'bubble_user_id' | 'full_name' | 'display_name' | 'role'
+>;
 
 export async function searchStaff(text: string): Promise<StaffMember[]> {
-  const { data, error } = await selectStaff()
+  const { data, error } = await getDataClient()
+    .from('chat_users')
+    .select(STAFF_COLUMNS)
     .or(containsName(['full_name', 'display_name'], text))
     .order('full_name')
     .limit(MAX_FOUND);
@@ -27,14 +33,8 @@ export async function searchStaff(text: string): Promise<StaffMember[]> {
   return data.flatMap(toStaffMember);
 }
 
-export async function fetchStaff(chatUserIds: string[]): Promise<StaffMember[]> {
-  if (chatUserIds.length === 0) return [];
-  const { data } = await selectStaff().in('id', chatUserIds).order('full_name').throwOnError();
-  return data.flatMap(toStaffMember);
-}
-
 /** Nobody for a row without a legacy user id: shifts can't name them. */
-function toStaffMember(row: StaffRow): StaffMember[] {
+export function toStaffMember(row: StaffRow): StaffMember[] {
   if (!row.bubble_user_id) return [];
   const name = row.full_name || row.display_name || '';
   return [{ id: row.bubble_user_id, chatUserId: row.id, name, role: row.role || undefined }];

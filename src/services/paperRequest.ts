@@ -1,12 +1,11 @@
 import { SERVER_URL, SUPABASE_ANON_KEY } from './config';
-import { getOwnClient } from './supabaseData';
+import { getOwnSession } from './supabaseData';
 
 /** The address and headers with which the signed-in user asks a server function for a file. */
 export async function paperRequest(name: string, query: Record<string, string>) {
-  const { data } = await getOwnClient().auth.getSession();
-  if (!data.session) throw new Error('Not signed in');
+  const { access_token } = await getOwnSession();
   return {
     address: `${SERVER_URL}/functions/v1/${name}?${new URLSearchParams(query)}`,
-    headers: { apikey: SUPABASE_ANON_KEY, Authorization: `Bearer ${data.session.access_token}` },
+    headers: { apikey: SUPABASE_ANON_KEY, Authorization: `Bearer ${access_token}` },
   };
 }

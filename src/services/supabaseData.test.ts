@@ -7,7 +7,7 @@ import { backend, signIn } from '../testing/backend';
 
 import { queueAlert, waitingAlerts } from './alertQueue';
 import { attempt } from './attempt';
-import { lookBeforeTelling, sendAgainIfLost } from './unsent/lostAnswer';
+import { isUnanswered, lookBeforeTelling, sendAgainIfLost } from './unsent/lostAnswer';
 import {
   clearDataClient,
   ensureDataAuthReady,
@@ -69,17 +69,30 @@ test('a phone whose clock is fast does not renew its session before each request
   expect(asked).toEqual(['/rest/v1/users']);
 });
 
-test('never asks as a stranger while the session can only not be renewed', async () => {
-  await signIn('maya@sentrova.test');
-  await backend.fault({ kind: 'fail', path: '/auth/v1/token', times: null });
+test.each([
+  ['no server answers', 503],
+  ['too many phones renew theirs at once', 429],
+  ['another renewal is under way', 409],
+])('a session that expires while %s stays, and the next request renews it', async (_, status) => {
+  const maya = await signIn('maya@sentrova.test');
+  await backend.fault({ kind: 'fail', path: '/auth/v1/token', status, times: null });
   // The client tries for half a minute to renew the session.
   let now = Date.now() + 2 * 60 * 60 * 1000;
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => (now += 31_000));
-  const { data, error } = await getDataClient().from('users').select('id').retry(false);
-  clock.mockRestore();
-  await backend.liftFaults();
-  expect(data).toBeNull();
+  const network = jest.spyOn(globalThis, 'fetch');
+  const { error } = await getDataClient().from('users').select('id');
   expect(error?.details).toContain('could not be renewed');
+  // Nor is the request sent as a stranger's, or repeated.
+  expect(network).toHaveBeenCalledTimes(1);
+  network.mockRestore();
+  expect(isUnanswered(await getCurrentAuthUserId().catch((failure: unknown) => failure))).toBe(true);
+  expect(await ensureDataAuthReady()).toBe(false);
+  expect(onSessionLost).not.toHaveBeenCalled();
+
+  clock.mockReturnValue(now);
+  await backend.liftFaults();
+  expect(await getCurrentAuthUserId()).toBe(maya);
+  clock.mockRestore();
 });
 
 test('asks for nothing once nobody is signed in', async () => {

@@ -1,16 +1,18 @@
 import { createSupabaseClient, type HostedClient } from '@sentrova/api';
-import type {
-  AuthChangeEvent,
-  FunctionInvokeOptions,
-  REALTIME_SUBSCRIBE_STATES,
-  RealtimeChannel,
-  Session,
+import {
+  isAuthRetryableFetchError,
+  type AuthChangeEvent,
+  type FunctionInvokeOptions,
+  type REALTIME_SUBSCRIBE_STATES,
+  type RealtimeChannel,
+  type Session,
 } from '@supabase/supabase-js';
 import { AppState, type AppStateStatus, type NativeEventSubscription } from 'react-native';
 
 import { muteAlerts } from './alertQueue';
-import { answeredFetch, asksForSession, refusal } from './answeredFetch';
+import { answeredFetch, asksForSession, refusal, UNANSWERED } from './answeredFetch';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { isConnected } from './connection';
 import { withServersWords } from './edgeEnvelope';
 import { openSessionStore } from './sessionStore';
 import { timeoutFetch } from './timeoutFetch';
@@ -84,8 +86,9 @@ function makeSessionClient(spareValues?: Map<string, string>) {
     fetch: answeredFetch(async (input, init) => {
       // Without a valid token the client sends its request as a stranger, and would be told that there is no data.
       const isStranger = isAskedAsStranger(input, init);
-      if (isStranger && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
-      if (asksForSession(input)) return expiringByPhonesClock(await timeoutFetch(input, init));
+      // The renewal has had its time, so this counts as a request whose time is up, which the client doesn't repeat.
+      if (isStranger && (await holdsSession())) throw new DOMException(NOT_RENEWED_MESSAGE, 'AbortError');
+      if (asksForSession(input)) return sessionAnswer(input, await timeoutFetch(input, init));
       // Screens may still send requests after a sign-out. The server would refuse them all.
       const asking = isStranger && isForMembers(String(input)) ? refuseStranger() : timeoutFetch(input, init);
       const answer = await asking.finally(() => hasSignedOut && muteAlerts());
@@ -94,6 +97,7 @@ function makeSessionClient(spareValues?: Map<string, string>) {
       return answer;
     }),
   });
+  renewAtEachRequest(client.auth);
   const { subscription } = client.auth.onAuthStateChange((event, session) => {
     if (current?.client === client) followSession(event, session);
   }).data;
@@ -127,6 +131,27 @@ const isForMembers = (address: string) =>
   address.startsWith(`${SUPABASE_URL}/rest/`) && !address.includes('/rpc/release_push_token');
 
 const refuseStranger = async () => refusal(401, { code: '42501', message: 'Nobody is signed in' });
+
+/**
+ * After a failed renewal the client tries none for a minute, and every request would fail until then. It notes the failure
+ * in a field, which seems empty while the phone has a network.
+ */
+function renewAtEachRequest(auth: DataClient['auth']): void {
+  let lastFailure: unknown = null;
+  Object.defineProperty(auth, 'lastRefreshFailure', {
+    get: () => (isConnected() ? null : lastFailure),
+    set: (failure: unknown) => (lastFailure = failure),
+  });
+}
+
+/** The client ends the session when its renewal is refused, but a busy server only wants to be asked again. */
+function sessionAnswer(input: RequestInfo | URL, answer: Response): Response {
+  const isBusy = answer.status === 409 || answer.status === 429;
+  if (isBusy && String(input).includes('grant_type=refresh_token')) {
+    return new Response(null, { status: UNANSWERED });
+  }
+  return expiringByPhonesClock(answer);
+}
 
 /**
  * The server says by its own clock when a token expires, so a phone that is an hour fast would renew it before every
@@ -201,15 +226,24 @@ function dropClient(options: { signOut: boolean }): void {
   current = null;
 }
 
+/**
+ * The session of the user who signed in on this phone. If it has expired and can't be renewed now, this fails like a request
+ * without an answer.
+ */
+export async function getOwnSession(): Promise<Session> {
+  const { data, error } = await getOwnClient().auth.getSession();
+  if (isAuthRetryableFetchError(error)) throw new TypeError(NOT_RENEWED_MESSAGE);
+  if (!data.session) throw new Error('Not signed in to complete this action — please log out and back in.');
+  return data.session;
+}
+
+/** Whether the hosted back end can be asked now. */
 export async function ensureDataAuthReady(): Promise<boolean> {
   if (dataToken) return true;
-  const { auth } = getOwnClient();
-  try {
-    const session = (await auth.getSession()).data.session ?? (await auth.refreshSession()).data.session;
-    return session !== null;
-  } catch {
-    return false;
-  }
+  return getOwnSession().then(
+    () => true,
+    () => false,
+  );
 }
 
 export async function getCurrentAuthUserId(): Promise<string> {
@@ -218,13 +252,7 @@ export async function getCurrentAuthUserId(): Promise<string> {
 }
 
 export async function getOwnAuthUserId(): Promise<string> {
-  const { auth } = getOwnClient();
-  const userId =
-    (await auth.getSession()).data.session?.user?.id ??
-    (await auth.refreshSession()).data.session?.user?.id ??
-    (dataToken && readSubject(dataToken));
-  if (!userId) throw new Error('Not signed in to complete this action — please log out and back in.');
-  return userId;
+  return readSubject(dataToken ?? '') ?? (await getOwnSession()).user.id;
 }
 
 function readSubject(token: string): string | null {

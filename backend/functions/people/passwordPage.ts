@@ -1,12 +1,16 @@
 import { allowedDestination } from '../../server/auth/links';
+import type { FunctionCall } from '../../server/functions/call';
 
 /**
- * The link with which somebody chooses a password. It leads to the browser page that asked, whose address is `page`, if it
- * comes from this machine or from the server at `origin`, or else opens the app on a phone.
+ * The link with which somebody chooses a password. It leads to the browser page that asked, if that comes from this machine or
+ * from the server itself. A phone gets a page that opens the app: mail programs remove links that do so themselves.
  */
-export function passwordPage(page: string | null, token: string, origin: string): string {
+export function passwordPage({ backend, request }: FunctionCall, token: string): string {
+  const page = request.headers.get('origin');
   const asked = page && `${page}/reset-password`;
-  const link = asked && page === origin ? new URL(asked) : allowedDestination(asked);
+  const destination = asked && page === backend.origin ? new URL(asked) : allowedDestination(asked);
+  const isApp = destination.protocol === 'sentrova:';
+  const link = isApp ? new URL('/new-password', backend.origin) : destination;
   link.searchParams.set('token_hash', token);
   return link.href;
 }

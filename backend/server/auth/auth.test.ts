@@ -112,6 +112,19 @@ describe('refreshing', () => {
   });
 });
 
+test('sessions are renewed thirty at once, and others after a while', async () => {
+  const busy = await startTestBackend({ schema: path.join(__dirname, 'fixture') });
+  try {
+    const renew = async () =>
+      (await busy.client().auth.refreshSession({ refresh_token: 'unknown' })).error?.code;
+    const answers = await Promise.all(Array.from({ length: 31 }, renew));
+    expect(answers.sort().slice(-2)).toEqual(['refresh_token_not_found', 'refresh_token_not_found']);
+    expect(answers[0]).toBe('over_request_rate_limit');
+  } finally {
+    await busy.stop();
+  }
+});
+
 test.each([
   ['local', [false, true, true]],
   ['others', [true, false, true]],

@@ -13,12 +13,13 @@ export interface Call {
   fields: Fields;
 }
 
-/** The signed-in user who sent the request. Fails if their session has ended. */
-export async function caller(sql: Sql, call: Call): Promise<{ user: User; sessionId: string }> {
+/** The signed-in user who sent the request. Fails if the session that their token names has ended. */
+export async function caller(sql: Sql, call: Call): Promise<{ user: User; sessionId: string | null }> {
   const { userId, claims } = readBearer(call);
   if (!userId) throw refuse(403, 'bad_jwt', 'invalid claim: missing sub claim');
   const user = await findUser(sql, { id: userId });
   if (!user) throw refuse(403, 'user_not_found', 'User from sub claim in JWT does not exist');
+  if (!claims.session_id) return { user, sessionId: null };
   const sessionId = String(claims.session_id);
   const session = await sql.query('select from auth.sessions where id::text = $1', [sessionId]);
   if (session.rows.length === 0) {

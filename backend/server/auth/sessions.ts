@@ -8,6 +8,9 @@ import { findUser, isBanned, userRecord, type User } from './users';
 
 const ACCESS_TOKEN_SECONDS = Number(process.env.SENTROVA_ACCESS_TOKEN_SECONDS) || 3600;
 const REUSE_SECONDS = 10;
+/** One network can renew this many sessions at once, and then one after each pause. */
+const RENEWALS_AT_ONCE = 30;
+const RENEWAL_PAUSE_MS = 2_000;
 
 export type SignOutScope = 'global' | 'local' | 'others';
 
@@ -27,12 +30,25 @@ export async function beginSession(sql: Sql, backend: Backend, user: User): Prom
   return sessionAnswer(backend, signedIn.rows[0]!, sessionId, await addRefreshToken(sql, sessionId, null));
 }
 
+const renewalsUntil = new WeakMap<Backend, number>();
+
+/** Refuses renewals as the hosted service does with its first settings. All clients here count as one network. */
+function checkRate(backend: Backend): void {
+  const now = Date.now();
+  const until = Math.max(now, renewalsUntil.get(backend) ?? 0) + RENEWAL_PAUSE_MS;
+  if (until - now > RENEWALS_AT_ONCE * RENEWAL_PAUSE_MS) {
+    throw refuse(429, 'over_request_rate_limit', 'Request rate limit reached');
+  }
+  renewalsUntil.set(backend, until);
+}
+
 /**
  * Each refresh token works once. An answer may be lost on its way or several tabs may ask at once, so the token before
  * the current one, and any that was used moments ago, gets the current one. An older one has been stolen: its session
  * ends.
  */
 export async function refreshSession(backend: Backend, token: string): Promise<SessionAnswer> {
+  checkRate(backend);
   const answer = await backend.database.asOwner(async (sql) => {
     const found = await sql.query<{
       session_id: string;
@@ -81,7 +97,7 @@ export async function endSessions(
 ): Promise<void> {
   await sql.query(
     `delete from auth.sessions
-     where user_id = $1 and ($3 = 'global' or (id = $2) = ($3 = 'local'))`,
+     where user_id = $1 and ($3 = 'global' or (id is not distinct from $2) = ($3 = 'local'))`,
     [userId, sessionId, scope],
   );
 }

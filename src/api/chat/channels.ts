@@ -1,6 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
+import { allRows } from '@/services/data/allRows';
 import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { openLocalFile } from '@/services/device/localFile';
 import { uploadFile } from '@/services/pictures/uploadFile';
@@ -77,8 +78,10 @@ export function newThread(
 
 /** Null when the user may not see the thread. */
 export async function getChannelDetails(threadId: string): Promise<ChannelDetails | null> {
-  const { data } = await getDataClient().rpc('get_channel_details', { p_thread_id: threadId }).throwOnError();
-  const channel = data[0];
+  const rows = await allRows((from, to) =>
+    getDataClient().rpc('get_channel_details', { p_thread_id: threadId }).range(from, to).throwOnError(),
+  );
+  const channel = rows[0];
   if (!channel) return null;
   return {
     id: threadId,
@@ -93,7 +96,7 @@ export async function getChannelDetails(threadId: string): Promise<ChannelDetail
     createdAt: channel.created_at ?? '',
     icon: channel.icon,
     isArchived: channel.is_archived ?? false,
-    members: data.map((member) => ({
+    members: rows.map((member) => ({
       id: member.member_id ?? '',
       displayName: member.member_display_name || 'Unknown',
       avatarUrl: member.member_avatar_url,

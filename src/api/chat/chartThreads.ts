@@ -1,5 +1,6 @@
 import { isAuthUuid, type AccountId, type LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
+import { inBatches } from '@/services/data/inBatches';
 import { followLive } from '@/services/data/live';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
@@ -15,17 +16,16 @@ export function getPatientInitials(name: string): string {
   return words.map((word) => `${[...word][0]!.toUpperCase()}.`).join('');
 }
 
-async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
-  if (ids.length === 0) return [];
-  const { data } = await getDataClient()
-    .from('charts')
-    .select(
-      'id, bubble_id, search_name, patient_age, patient_sex, chief_complaint, discharge_time, is_deleted, reference_event',
-    )
-    .in(column, ids)
-    .throwOnError();
-  return data;
-}
+const selectCharts = (column: 'id' | 'bubble_id', ids: string[]) =>
+  inBatches(ids, (some) =>
+    getDataClient()
+      .from('charts')
+      .select(
+        'id, bubble_id, search_name, patient_age, patient_sex, chief_complaint, discharge_time, is_deleted, reference_event',
+      )
+      .in(column, some)
+      .throwOnError(),
+  );
 
 /** The charts' facts, each under the chart's legacy id and its hosted one. Charts that the user may not see are missing. */
 export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map<string, ChartThreadInfo>> {

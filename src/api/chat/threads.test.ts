@@ -205,7 +205,9 @@ test('the talk about a patient is for their care team', async () => {
   // Imported conversations have the chart's legacy id.
   await service.from('threads').update({ chart_id: 'legacy-chart' }).eq('id', threadId).throwOnError();
   expect(await fetchChartThreadUnreadCounts([chartId])).toEqual(new Map([[chartId, 1]]));
-  expect((await fetchChartInfoForThreads(['legacy-chart'])).get(chartId)).toMatchObject({
+  // More ids than one request can carry.
+  const others = Array.from({ length: 400 }, randomUuid);
+  expect((await fetchChartInfoForThreads([...others, 'legacy-chart'])).get(chartId)).toMatchObject({
     patientInitials: 'L.A.P.',
     patientAge: 7,
     discharged: false,

@@ -45,7 +45,11 @@ export async function fetchEventActivityLog(eventId: string): Promise<EventActiv
 }
 
 export function fetchEventActivityAcks(entryIds: string[]): Promise<EventActivityAck[]> {
-  return inBatches(entryIds, (ids) => acks().select().in('entry_id', ids).order('created_at').throwOnError());
+  return inBatches(entryIds, async (ids) => ({
+    data: await allRows((from, to) =>
+      acks().select().in('entry_id', ids).order('created_at').order('id').range(from, to).throwOnError(),
+    ),
+  }));
 }
 
 export interface NewActivityEntry {

@@ -164,13 +164,18 @@ function fetchUnitRows(eventKey: string) {
 }
 
 async function fetchLocations(eventKey: string): Promise<IncidentLocationRow[] | null> {
-  const { data } = await getDataClient()
-    .from('incident_locations')
-    .select('id, bubble_id, name, lat, lng, zone_grid, description, location_type')
-    .eq('event', eventKey)
-    .order('name');
+  const rows = await allRows((first, last) =>
+    getDataClient()
+      .from('incident_locations')
+      .select('id, bubble_id, name, lat, lng, zone_grid, description, location_type')
+      .eq('event', eventKey)
+      .order('name')
+      .order('id')
+      .range(first, last)
+      .throwOnError(),
+  ).catch(() => null);
   return (
-    data?.flatMap((row) => (row.bubble_id && row.name?.trim() ? { ...row, name: row.name.trim() } : [])) ??
+    rows?.flatMap((row) => (row.bubble_id && row.name?.trim() ? { ...row, name: row.name.trim() } : [])) ??
     null
   );
 }

@@ -12,6 +12,7 @@ import {
   fetchEventActivityLog,
   unacknowledgeLogEntry,
 } from './activityLog';
+import { fetchBoard } from './board';
 import { eventMap, loadCachedLocations } from './eventLocations';
 import { fetchIncidents } from './incidents';
 import { appendUnitHistoryNote, fetchUnitHistoryLog, findUnitRowId } from './unitHistory';
@@ -66,6 +67,22 @@ test('entries and acknowledgements exist once, and a withdrawal is told to other
     { event: 'DELETE', old: { entry_id: stored.id, user_id: DARIO } },
   ]);
   expect(await fetchEventActivityAcks([])).toEqual([]);
+});
+
+test('a large event has all its places, and a long log all acknowledgements', async () => {
+  const many = Array.from({ length: 1001 }, (_, index) => String(index));
+  const { id } = await appendEventActivityLogEntry(entry());
+  await service
+    .from('cad_event_activity_acks')
+    .insert(many.map((user_id) => ({ entry_id: id, user_id })))
+    .throwOnError();
+  await service
+    .from('incident_locations')
+    .insert(many.map((name) => ({ event: EVENT, name })))
+    .throwOnError();
+  expect(await fetchEventActivityAcks([id])).toHaveLength(1001);
+  expect((await fetchBoard(EVENT)).locations).toHaveLength(1001);
+  await service.from('incident_locations').delete().eq('event', EVENT).throwOnError();
 });
 
 test('the log is for those who run units, and nobody writes for somebody else', async () => {

@@ -6,7 +6,7 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { searchChatUsers } from '../chat/chatUsers';
 import type { ChatUserSummary } from '../chat/types';
-import { fetchStaff, type StaffMember } from '../staff';
+import { STAFF_COLUMNS, toStaffMember, type StaffMember } from '../staff';
 
 /** What decides who may work at an event, besides their own roles. */
 export const RESTRICTIONS: readonly Feed[] = [
@@ -35,10 +35,14 @@ export const venueRestriction = (venueId: string): Read<VenueRestriction | null>
     if (!venue?.is_restricted) return null;
     const { data: authorized } = await client
       .from('venue_authorized_users')
-      .select('user_id')
+      .select(`chat_users (${STAFF_COLUMNS})`)
       .eq('venue_bubble_id', venueId)
+      .order('chat_users(full_name)')
       .throwOnError();
-    return { venueName: venue.name ?? '', staff: await fetchStaff(authorized.map(({ user_id }) => user_id)) };
+    return {
+      venueName: venue.name ?? '',
+      staff: authorized.flatMap(({ chat_users: person }) => toStaffMember(person)),
+    };
   },
 });
 

@@ -195,7 +195,8 @@ test('after an hour without a network dispatch gets the newest position, and the
   await phone.carry(60);
   const [first, ...later] = (await reports()).slice(before);
   expect(first!.second).toBeGreaterThanOrEqual(3690);
-  expect(later.length).toBeLessThan(2);
+  // These are the usual ones of a minute, and none of the hour before.
+  expect(later.length).toBeLessThan(3);
 
   await phone.carry(10);
   expect((await checkOut()).data).toMatchObject({ ok: true });

@@ -1,18 +1,11 @@
-import { AuthRetryableFetchError } from '@supabase/supabase-js';
-
-import { isUnanswered } from '../unsent/lostAnswer';
-
 import { sendFile } from './sendFile';
 import { uploadFile } from './uploadFile';
 
 jest.mock('./sendFile');
 let mockAsker = 'maya';
-const mockGetSession = jest.fn(async (): Promise<unknown> => ({
-  data: { session: { access_token: 'maya' } },
-}));
 jest.mock('../supabaseData', () => ({
   whoAsks: () => mockAsker,
-  getOwnClient: () => ({ auth: { getSession: () => mockGetSession() } }),
+  getOwnSession: async () => ({ access_token: 'maya' }),
 }));
 
 const SECOND = 1000;
@@ -74,9 +67,9 @@ test('a file that only a hotspot’s page has answered is sent again, and does n
   await expect(uploaded).resolves.toBeUndefined();
 });
 
-test('whose session has expired where there is no network is not told to sign in again', async () => {
-  const error = new AuthRetryableFetchError('{}', 0);
-  mockGetSession.mockResolvedValueOnce({ data: { session: null }, error });
-  const failure = await uploadFile(film).catch((reason: unknown) => reason);
-  expect(isUnanswered(failure)).toBe(true);
+test('the status that the file store means is the one in its answer', async () => {
+  const answer = (statusCode: string) => ({ status: 400, body: JSON.stringify({ statusCode }) });
+  jest.mocked(sendFile).mockReset().mockResolvedValueOnce(answer('409')).mockResolvedValue(answer('544'));
+  await expect(uploadFile(film)).resolves.toBeUndefined();
+  await expect(uploadFile(film)).rejects.toMatchObject({ status: 544 });
 });

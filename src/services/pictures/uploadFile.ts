@@ -1,8 +1,6 @@
-import { isAuthRetryableFetchError } from '@supabase/supabase-js';
-
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
 import { sendAgainIfLost } from '../unsent/lostAnswer';
-import { getOwnClient, whoAsks } from '../supabaseData';
+import { getOwnSession, whoAsks } from '../supabaseData';
 import { checkMayChange } from '../viewedPerson';
 
 import { sendFile } from './sendFile';
@@ -52,16 +50,11 @@ export async function uploadFile({
   onProgress,
 }: Upload): Promise<void> {
   checkMayChange();
-  const { data, error } = await getOwnClient().auth.getSession();
-  if (isAuthRetryableFetchError(error)) {
-    throw new TypeError('Network request failed: the session could not be renewed');
-  }
-  const token = data.session?.access_token;
-  if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');
+  const { access_token } = await getOwnSession();
   const asker = whoAsks();
   const place = [bucket, ...path.split('/')].map(encodeURIComponent).join('/');
   const headers = {
-    authorization: `Bearer ${token}`,
+    authorization: `Bearer ${access_token}`,
     apikey: SUPABASE_ANON_KEY,
     'content-type': mimeType,
     'cache-control': `max-age=${cacheSeconds}`,
@@ -83,10 +76,10 @@ export async function uploadFile({
     return;
   }
   const refusal = readRefusal(answer.body);
-  if (answer.status === ALREADY_THERE || refusal.statusCode === String(ALREADY_THERE)) return;
-  throw Object.assign(new Error(refusal.message ?? `The file was refused (${answer.status})`), {
-    status: answer.status,
-  });
+  // The file store answers 400 to nearly everything. The status that it means stands in the body.
+  const status = Number(refusal.statusCode) || answer.status;
+  if (status === ALREADY_THERE) return;
+  throw Object.assign(new Error(refusal.message ?? `The file was refused (${status})`), { status });
 }
 
 /**

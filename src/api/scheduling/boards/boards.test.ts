@@ -100,6 +100,18 @@ test.each([
   expect(buildCapacitySummary({ blockedStates, fillingUpStates })).toBe(text);
 });
 
+test('all states can be closed for a month', async () => {
+  const dates = Array.from({ length: 31 }, (_, index) => `2030-05-${String(index + 1).padStart(2, '0')}`);
+  await backend
+    .serviceClient()
+    .from('blocked_dates')
+    .insert(dates.map((date) => ({ date, closure_type: 'hard' })))
+    .throwOnError();
+  await signIn('sofia@sentrova.test');
+  const days = groupStatusesByDate(await fetchAllStateStatuses(dates[0]!, dates[30]!));
+  expect(Object.keys(days)).toEqual(dates);
+});
+
 test('a state is closed once, by whoever was first, and can be opened and closed again', async () => {
   const date = '2030-03-04';
   await signIn('sofia@sentrova.test');

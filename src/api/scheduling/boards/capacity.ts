@@ -1,5 +1,6 @@
 import type { Database } from '@sentrova/api';
 
+import { allRows } from '@/services/data/allRows';
 import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { changed, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
@@ -43,11 +44,13 @@ export const stateCapacity = (from: string, to: string): Read<Record<string, Dat
   follows: [{ table: 'blocked_dates' }],
 });
 
-export async function fetchAllStateStatuses(from: string, to: string): Promise<StateDateStatus[]> {
-  const { data } = await getDataClient()
-    .rpc('get_all_state_statuses', { p_from: from, p_to: to })
-    .throwOnError();
-  return data;
+export function fetchAllStateStatuses(from: string, to: string): Promise<StateDateStatus[]> {
+  return allRows((first, last) =>
+    getDataClient()
+      .rpc('get_all_state_statuses', { p_from: from, p_to: to })
+      .range(first, last)
+      .throwOnError(),
+  );
 }
 
 export function groupStatusesByDate(statuses: readonly StateDateStatus[]): Record<string, DateCapacity> {
