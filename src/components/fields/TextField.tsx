@@ -9,7 +9,7 @@ import { useColor } from '../basics/useColor';
 type TextFieldProps = ComponentPropsWithRef<typeof TextInput>;
 
 /** The bare input in the theme's colors, for whatever puts a frame around it. */
-export function TextField({ style, ...rest }: TextFieldProps) {
+export function TextField({ style, maxLength, ...rest }: TextFieldProps) {
   const color = useColor('textPrimary');
   const quiet = useColor('textQuiet');
   const primary = useColor('primary');
@@ -21,6 +21,8 @@ export function TextField({ style, ...rest }: TextFieldProps) {
         { color, fontFamily: fontFamily.regular, fontSize: textSizes.body, outlineColor: color },
         style,
       ]}
+      // Android also cuts the text that the app puts into the field.
+      maxLength={maxLength && Math.max(maxLength, rest.value?.length ?? 0)}
       {...rest}
     />
   );

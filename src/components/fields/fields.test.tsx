@@ -107,6 +107,17 @@ test('FormField lets the caller decide whether it can be edited', async () => {
   expect(onChange.mock.calls).toEqual([['North']]);
 });
 
+test('a text that is longer than its field may be stays whole, as Android cuts what exceeds the limit', async () => {
+  await renderInApp(
+    <>
+      <FormField label="Name" maxLength={10} value="Dana" />
+      <FormField label="Notes" maxLength={10} value="Meet at gate 4" />
+    </>,
+  );
+  expect(screen.getByLabelText('Name')).toHaveProp('maxLength', 10);
+  expect(screen.getByLabelText('Notes')).toHaveProp('maxLength', 14);
+});
+
 describe('TabSelector', () => {
   const tabs = ['Open', 'Past', 'Mine'].map((label) => ({ key: label, label }));
   const place = (name: string, x: number) =>

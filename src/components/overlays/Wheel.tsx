@@ -54,10 +54,10 @@ interface WheelProps {
 export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelProps) {
   const wheel = useRef<ScrollView>(null);
   /**
-   * The tapped entry, while the wheel turns to it. Meanwhile no other entry is chosen: neither those that pass by, nor one
-   * at which a busy device pauses.
+   * The entry that was tapped or chosen in another way, while the wheel turns to it. Meanwhile no other entry is chosen:
+   * neither those that pass by, nor one at which a busy device pauses.
    */
-  const tapped = useRef<number | null>(null);
+  const aimedAt = useRef<number | null>(null);
   /** Whether a finger turned the wheel. Then the system makes an entry stop in the band. After a mouse, it may not. */
   const byFinger = useRef(false);
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -65,9 +65,13 @@ export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelPro
   const lastChoice = useRef(chosen);
 
   const followChoice = useEffectEvent(() => {
-    // The entry was chosen in another way, such as by typing.
-    if (chosen !== lastChoice.current) turnTo(chosen, false);
+    if (chosen === lastChoice.current) return;
+    // The entry was chosen in another way, such as by typing. A phone turns the wheel before it draws new entries, so the
+    // wheel may stop short of the chosen one.
     lastChoice.current = chosen;
+    aimedAt.current = chosen;
+    turnTo(chosen, false);
+    awaitRest(null);
   });
   useEffect(() => followChoice(), [chosen]);
 
@@ -80,23 +84,27 @@ export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelPro
   }
   function choose(index: number) {
     if (index === chosen) return;
-    tapped.current = index;
+    aimedAt.current = index;
     tell(index);
     turnTo(index, true);
   }
   function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
     const position = Math.round(nativeEvent.contentOffset.y / ENTRY_HEIGHT);
     const passing = Math.min(Math.max(position, 0), entries.length - 1);
-    if (tapped.current === null) tell(passing);
+    if (aimedAt.current === null) tell(passing);
+    awaitRest(passing);
+  }
+  /** `passing` is the entry in the band. Null if the wheel hasn't moved yet. */
+  function awaitRest(passing: number | null) {
     clearTimeout(rest.current);
     rest.current = setTimeout(() => {
-      const aim = tapped.current;
-      tapped.current = null;
-      if (aim === null) {
+      const aim = aimedAt.current;
+      aimedAt.current = null;
+      if (aim !== null) {
+        if (aim !== passing) turnTo(aim, false);
+      } else if (passing !== null) {
         tell(passing);
         if (!byFinger.current) turnTo(passing, true);
-      } else if (aim !== passing) {
-        turnTo(aim, false);
       }
     }, REST_MS);
   }
@@ -120,7 +128,7 @@ export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelPro
       onLayout={() => turnTo(chosen, false)}
       onTouchStart={() => {
         byFinger.current = true;
-        tapped.current = null;
+        aimedAt.current = null;
       }}
       onScroll={follow}
       style={[{ height: WHEEL_HEIGHT, flexGrow: 0 }, stopInBand]}

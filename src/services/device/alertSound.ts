@@ -18,7 +18,10 @@ export async function playDispatchAlert(): Promise<void> {
   const player = createAudioPlayer(require('../../../assets/dispatch_alert.wav'));
   player.volume = 0.8;
   player.addListener('playbackStatusUpdate', ({ didJustFinish }) => {
-    if (didJustFinish) player.remove();
+    if (!didJustFinish) return;
+    player.remove();
+    // An Android app has 40 audio tracks, and only this gives the player's back.
+    player.release();
   });
   player.play();
 }

@@ -31,3 +31,16 @@ export async function dropLostRecordings(): Promise<void> {
     if (file instanceof File && (file.modificationTime ?? Infinity) < Date.now() - 60_000) file.delete();
   }
 }
+
+/** The address of what the camera has stored last since then. Null if the user took nothing: the camera's file is empty. */
+export async function findTakenFile(since: number): Promise<string | null> {
+  const folder = new Directory(Paths.cache, 'ImagePicker');
+  let newest: File | null = null;
+  for (const file of folder.exists ? folder.list() : []) {
+    if (!(file instanceof File) || !file.size || timeOf(file) < since) continue;
+    if (!newest || timeOf(file) > timeOf(newest)) newest = file;
+  }
+  return newest && newest.uri;
+}
+
+const timeOf = (file: File) => file.modificationTime ?? 0;

@@ -21,3 +21,8 @@ export function dropLocalFile(uri: string): void {
 
 /** Nothing to do: recordings are gone when the page is closed. */
 export async function dropLostRecordings(): Promise<void> {}
+
+/** Nothing: a page goes on while the camera is open. */
+export async function findTakenFile(): Promise<string | null> {
+  return null;
+}

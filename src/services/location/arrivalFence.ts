@@ -1,5 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { withTimeLimit } from '@/lib/time/timeLimit';
+
 import { showNotice } from '../push/devicePush';
 import { readStoredJson, storeJson } from '../storedJson';
 import { getOwnClient } from '../supabaseData';
@@ -10,6 +12,8 @@ import { askToTrack } from './positionUpdates';
 const STORAGE_KEY = '@sentrova/checkin_geofence_active';
 /** Whoever is this close to the venue has arrived. */
 export const ARRIVAL_METRES = 120;
+/** Android ends the task that reminds the user after 15 seconds. */
+const ANSWER_WITHIN_MS = 5_000;
 
 /** The venue where the user wants to be reminded of the check-in. */
 export interface ArrivalFence {
@@ -55,12 +59,17 @@ export async function remindOnArrival(shiftId: string): Promise<void> {
 
 /** Whether no reminder is needed. If the server doesn't answer, the user is reminded: better in vain than not at all. */
 async function needsNoCheckIn(shiftId: string): Promise<boolean> {
-  const { data: shift } = await getOwnClient()
+  const shift = await withTimeLimit(readShift(shiftId), ANSWER_WITHIN_MS, 'Shift').catch(() => null);
+  if (!shift) return false;
+  const hasEnded = shift.shift_end_date !== null && Date.parse(shift.shift_end_date) < Date.now();
+  return shift.clock_in !== null || shift.clock_out !== null || shift.status === 'Cancelled' || hasEnded;
+}
+
+async function readShift(shiftId: string) {
+  const { data } = await getOwnClient()
     .from('shifts')
     .select('clock_in, clock_out, status, shift_end_date')
     .eq('bubble_id', shiftId)
     .maybeSingle();
-  if (!shift) return false;
-  const hasEnded = shift.shift_end_date !== null && Date.parse(shift.shift_end_date) < Date.now();
-  return shift.clock_in !== null || shift.clock_out !== null || shift.status === 'Cancelled' || hasEnded;
+  return data;
 }

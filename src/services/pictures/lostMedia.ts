@@ -1,5 +1,6 @@
 import { getPendingResultAsync } from 'expo-image-picker';
 
+import { findTakenFile } from '../device/localFile';
 import { drafts } from '../unsent/drafts';
 
 import { draftPictures } from './draftPictures';
@@ -35,7 +36,7 @@ export async function remembering<Result>(
   pick: () => Promise<Result>,
 ): Promise<Result> {
   if (!purpose) return pick();
-  await drafts.keep(KEY, JSON.stringify(purpose));
+  await drafts.keep(KEY, JSON.stringify({ ...purpose, openedAt: Date.now() }));
   try {
     return await pick();
   } finally {
@@ -48,12 +49,21 @@ export async function takeLostMedia(): Promise<{ purpose: MediaPurpose; media: L
   const kept = await drafts.read(KEY);
   if (!kept) return null;
   await drafts.drop(KEY);
+  const { openedAt, ...purpose } = JSON.parse(kept) as MediaPurpose & { openedAt: number };
+  const media = (await findPicked()) ?? (await findTaken(openedAt));
+  return media && { purpose, media };
+}
+
+async function findPicked(): Promise<LocalMedia[] | null> {
   const result = await getPendingResultAsync();
   if (!result || !('assets' in result) || !result.assets?.length) return null;
-  return {
-    purpose: JSON.parse(kept) as MediaPurpose,
-    media: result.assets.map((asset) => toMedia(asset, 'photo')),
-  };
+  return result.assets.map((asset) => toMedia(asset, 'photo'));
+}
+
+/** Android mostly forgets that it opened the camera for the app, but the camera has stored what the user took. */
+async function findTaken(openedAt: number): Promise<LocalMedia[] | null> {
+  const uri = await findTakenFile(openedAt);
+  return uri ? [toMedia({ uri, type: uri.endsWith('.mp4') ? 'video' : 'image' }, 'photo')] : null;
 }
 
 /** Adds a picture to a form's draft, as the form itself would have done. */

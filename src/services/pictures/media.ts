@@ -15,8 +15,10 @@ export interface LocalMedia {
 
 export type MediaKind = 'images' | 'videos';
 
+type PickedFile = Pick<ImagePickerAsset, 'uri'> & Partial<ImagePickerAsset>;
+
 /** Describes a picked file. If it has no name, it gets one that begins with `word`. */
-export function toMedia(asset: ImagePickerAsset, word: string): LocalMedia {
+export function toMedia(asset: PickedFile, word: string): LocalMedia {
   const isFilm = asset.type === 'video';
   return {
     uri: asset.uri,

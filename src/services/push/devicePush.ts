@@ -1,10 +1,12 @@
 import { isDevice } from 'expo-device';
-import type { Notification, NotificationChannelInput } from 'expo-notifications';
+import type { Notification, NotificationChannelInput, NotificationResponse } from 'expo-notifications';
 import { Platform } from 'react-native';
 
 import { messageOf } from '@/lib/text/errorText';
 import { payloadOf, type PushMessage } from '@/lib/notifications/notificationPayload';
 import { withTimeLimit } from '@/lib/time/timeLimit';
+
+import { readStoredJson, storeJson } from '../storedJson';
 
 import { presentationOf } from './foregroundPresentation';
 
@@ -59,6 +61,10 @@ const CHANNELS: Record<string, Channel> = {
     sound: 'dispatch_alert.wav',
   },
 };
+
+/** The phone's storage has the ids of the last notifications that have opened the app. */
+const FOLLOWED_KEY = 'sentrova_followed_notifications';
+const MOST_FOLLOWED = 20;
 
 /** Loads the module only when it is needed, so that the first screen shows sooner. */
 const load = (): Promise<Notifications> => import('expo-notifications');
@@ -129,9 +135,9 @@ export function addNotificationReceivedListener(listener: (message: PushMessage)
 /** Calls the listener for every notification that the user taps while the app runs. */
 export function addNotificationResponseListener(listener: (message: PushMessage) => void): Subscription {
   return listen((notifications) =>
-    notifications.addNotificationResponseReceivedListener(({ notification }) => {
-      notifications.clearLastNotificationResponse();
-      listener(messageIn(notification));
+    notifications.addNotificationResponseReceivedListener(async (response) => {
+      const message = await takeTapped(notifications, response);
+      if (message) listener(message);
     }),
   );
 }
@@ -140,9 +146,23 @@ export function addNotificationResponseListener(listener: (message: PushMessage)
 export async function takeOpeningNotification(): Promise<PushMessage | null> {
   const notifications = await load();
   const response = notifications.getLastNotificationResponse();
-  if (!response) return null;
+  return response && takeTapped(notifications, response);
+}
+
+/**
+ * Null if the notification has opened the app before. When Android has ended the app, it restarts it with the tap that first
+ * opened it, even if the user has now tapped another notification (Expo's issues 49117 and 49254).
+ */
+async function takeTapped(
+  notifications: Notifications,
+  { notification }: NotificationResponse,
+): Promise<PushMessage | null> {
   notifications.clearLastNotificationResponse();
-  return messageIn(response.notification);
+  const { identifier } = notification.request;
+  const followed = (await readStoredJson<string[]>(FOLLOWED_KEY)) ?? [];
+  if (followed.includes(identifier)) return null;
+  await storeJson(FOLLOWED_KEY, [identifier, ...followed].slice(0, MOST_FOLLOWED));
+  return messageIn(notification);
 }
 
 /** Shows a notification that the app has made itself. */

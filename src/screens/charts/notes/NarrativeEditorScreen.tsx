@@ -10,7 +10,7 @@ import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useUnsentLine } from '@/components/states/notSentYet';
-import { refusalOf, sendNote, useNote, writeNote, type Note } from '@/contexts/charts/notes';
+import { notes, refusalOf, sendNote, useNote, writeNote, type Note } from '@/contexts/charts/notes';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
@@ -21,6 +21,7 @@ import type { ChartRoutes } from '../routes';
 import { SmartPhraseSuggestion } from './SmartPhraseSuggestion';
 import { triggeredPhrase, withPhrase } from './smartPhrases';
 import { useCaret } from './useCaret';
+import { useFieldReports } from './useFieldReports';
 import { useOpenNote } from './useOpenNote';
 import { VoiceRecordButton } from './VoiceRecordButton';
 
@@ -44,6 +45,7 @@ export function NarrativeEditorScreen({ route, navigation }: ScreenProps<ChartRo
   const phrase = text === dismissedFor ? undefined : triggeredPhrase(phrases, text);
   const field = useFocusOnOpen();
   const caret = useCaret(text);
+  const readReport = useFieldReports(text);
 
   async function saveAndLeave() {
     if (await sendNote(key)) {
@@ -93,8 +95,9 @@ export function NarrativeEditorScreen({ route, navigation }: ScreenProps<ChartRo
           placeholder={`Enter ${title.toLowerCase()}...`}
           {...caret.props}
           onChangeText={(typed) => {
-            caret.follow(typed);
-            writeNote(key, typed);
+            const { before, written } = readReport(typed, notes.find(key)?.text ?? text);
+            caret.follow(before, typed);
+            writeNote(key, written);
           }}
           style={{
             flexGrow: 1,

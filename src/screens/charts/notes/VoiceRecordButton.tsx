@@ -1,4 +1,4 @@
-import { Pressable } from 'react-native';
+import { Pressable, type PressableProps, type ViewStyle } from 'react-native';
 
 import type { ChartTextColumn } from '@/api/charts/chart';
 import { Disc, Row } from '@/components/basics/Box';
@@ -23,6 +23,14 @@ const LABELS = {
   transcribing: 'Transcribing...',
 } as const;
 
+/**
+ * A thumb that slips would scroll the page, and the recording would end. This prevents it on phones. React Native's types
+ * lack the property.
+ */
+const holdOnPhones = { blockNativeResponder: true } as PressableProps;
+/** The same for browsers. */
+const holdInBrowsers = { touchAction: 'none' } as ViewStyle;
+
 /** Records for as long as it is held. What was said may also be written after the button has gone. */
 export function VoiceRecordButton({ chartId, fieldContext = 'treatment_notes' }: VoiceRecordButtonProps) {
   const { phase, start, stop } = useDictation(chartId, fieldContext);
@@ -32,12 +40,14 @@ export function VoiceRecordButton({ chartId, fieldContext = 'treatment_notes' }:
   const ink = isQuiet ? (quietInk as `#${string}`) : inkOn(color, colors.white);
   return (
     <Pressable
+      {...holdOnPhones}
       accessibilityRole="button"
       aria-busy={phase === 'transcribing'}
       disabled={phase === 'transcribing'}
       onPressIn={start}
       onPressOut={stop}
       style={{
+        ...holdInBrowsers,
         minHeight: 56,
         justifyContent: 'center',
         paddingHorizontal: 20,

@@ -21,12 +21,12 @@ export function useCaret(text: string) {
   };
   return {
     props,
-    /** For text that the user types. The field then moves its caret by itself. */
-    follow: (typed: string) =>
-      setCaret(({ text: before, place }) => ({
+    /** For text that the user types. The field, which held `before`, then moves its caret by itself. */
+    follow: (before: string, typed: string) =>
+      setCaret((latest) => ({
         text: typed,
         // An estimate, until the field reports where its caret is.
-        place: place + typed.length - before.length,
+        place: placeAfter(latest, before) + typed.length - before.length,
         isMoved: false,
       })),
     moveToEnd: (changed: string) => setCaret({ text: changed, place: changed.length, isMoved: true }),

@@ -1,6 +1,6 @@
 import { render } from '@testing-library/react-native';
 import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake';
-import { AppState } from 'react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 
 import { StaysAwake } from './StaysAwake';
 
@@ -13,7 +13,7 @@ test('a screen that stays on still does after a look at another app', () => {
   const listen = jest.spyOn(AppState, 'addEventListener');
   const { unmount } = render(<StaysAwake />);
   expect(activateKeepAwakeAsync).toHaveBeenCalledTimes(1);
-  const tell = listen.mock.calls[0]![1];
+  const tell = (state: AppStateStatus) => listen.mock.calls.forEach(([, hear]) => hear(state));
   tell('background');
   expect(activateKeepAwakeAsync).toHaveBeenCalledTimes(1);
   tell('active');

@@ -12,6 +12,7 @@ import { DECIMAL_KEYS, WHOLE_KEYS, type Key } from './keys';
 import { useAreKeysBeside } from './useAreKeysBeside';
 import { useThumbs } from './useThumbs';
 
+const COLUMNS = 3;
 const ROWS = [0, 3, 6, 9];
 /** What a screen reader says for a key that is no digit. */
 const NAMES: Partial<Record<Key, string>> = { C: 'Clear', '⌫': 'Backspace', '.': 'Point' };
@@ -28,8 +29,18 @@ interface NumericKeypadProps {
 /** Keys for a gloved thumb. */
 export function NumericKeypad({ onPress, decimal = false }: NumericKeypadProps) {
   const keys = decimal ? DECIMAL_KEYS : WHOLE_KEYS;
-  const handlersOf = useThumbs(onPress);
   const pad = useRef<View>(null);
+  const handlersOf = useThumbs(onPress, ({ pageX, pageY }, reported) => {
+    let found: Key | null = reported;
+    // A phone answers at once. A browser answers later, but reports each finger at its own key.
+    pad.current?.measure((_x, _y, width, height, left, top) => {
+      const column = Math.floor(((pageX - left) / width) * COLUMNS);
+      const row = Math.floor(((pageY - top) / height) * ROWS.length);
+      const isBeside = column < 0 || column >= COLUMNS;
+      found = (!isBeside && keys[row * COLUMNS + column]) || null;
+    });
+    return found;
+  });
   const type = useEffectEvent((typed: string) => {
     const key = TYPED[typed] ?? typed;
     if ((keys as readonly string[]).includes(key)) onPress(key as Key);
@@ -39,7 +50,7 @@ export function NumericKeypad({ onPress, decimal = false }: NumericKeypadProps) 
     <Column ref={pad} gap="sm">
       {ROWS.map((start) => (
         <Row key={start} gap="sm">
-          {keys.slice(start, start + 3).map((key) => (
+          {keys.slice(start, start + COLUMNS).map((key) => (
             <KeyButton key={key} value={key} {...handlersOf(key)} />
           ))}
         </Row>
