@@ -255,3 +255,24 @@ test('what nobody has claimed is given to a team', async ({ backend, openAppAs, 
   await openChannel(dario, 'ops');
   await expect(button(dario, /^\(646\) 555-0188, 1 unread/)).toBeVisible();
 });
+
+test('a text that comes while the app is locked waits to be read', async ({ backend, openAppAs, page }) => {
+  await page.clock.install();
+  await openAppAs(DARIO);
+  await openChannel(page, 'ops');
+  await button(page, /^Grace Lin/).click();
+  await expect(page.getByRole('textbox', { name: 'Type a message...' })).toBeVisible();
+  await page.clock.fastForward('05:30');
+  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
+
+  await phoneOf(backend, GRACE_PHONE).text("I'm sick");
+  const readers = async () => {
+    const texts = backend.serviceClient().from('communication_logs').select('sms_message_reads (user_id)');
+    return (await texts.eq('body', "I'm sick").single().throwOnError()).data.sms_message_reads.length;
+  };
+  // In this time, an app that isn't locked would show the text and mark it as read.
+  await page.waitForTimeout(2_000);
+  expect(await readers()).toBe(0);
+  await unlock(page);
+  await expect.poll(readers).toBe(1);
+});

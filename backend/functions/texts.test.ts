@@ -208,6 +208,21 @@ test('a text goes out once, however often it is sent, and only from a channel of
   }
   expect(await numbers(dario, 'ops', 'unresolved')).toContain(PRIYA);
 
+  // A text to an archived conversation brings it back, and so does its failure.
+  const archived_by = (await dario.auth.getUser()).data.user!.id;
+  const archive = async () => {
+    const mark = { channel_tag: 'ops', phone_number: PRIYA, archived_by };
+    await dario.from('sms_conversation_archived').insert(mark).throwOnError();
+    expect(await numbers(dario, 'ops')).not.toContain(PRIYA);
+  };
+  await archive();
+  const late = await send(dario, { ...wanted, message: 'Is it fixed?', idempotencyKey: 'late' });
+  expect(await numbers(dario, 'ops')).toContain(PRIYA);
+  await archive();
+  const texts = backend.serviceClient().from('communication_logs');
+  await texts.update({ status: 'undelivered' }).eq('id', late.id).throwOnError();
+  expect(await numbers(dario, 'ops')).toContain(PRIYA);
+
   expect(await send(sofia, { ...wanted, idempotencyKey: 'hers' })).toEqual({
     error: expect.stringMatching(/not allowed/),
   });

@@ -38,11 +38,46 @@ create table public.venues (
 );
 create index on public.venues (name);
 
+-- A venue has the time zone of its state. In a state with two, the second counts if the venue's pin lies within the area
+-- below, whose corners are longitude and latitude. What an area holds outside its state doesn't matter.
 create function public.place_venue_in_time() returns trigger language plpgsql set search_path = '' as $$
+declare
+  home public.us_states;
+  pin point;
+  -- Null if the state has one time zone, or the venue no pin.
+  is_in_second boolean;
 begin
-  if new.time_zone is null or (tg_op = 'UPDATE' and new.state is distinct from old.state and new.time_zone = old.time_zone)
-  then
-    new.time_zone := coalesce(public.state_time_zone(new.state), new.time_zone);
+  select * into home from public.us_states where new.state in (bubble_id, abbreviation);
+  if new.full_address like '{%' then
+    pin := point((new.full_address::json ->> 'lng')::float8, (new.full_address::json ->> 'lat')::float8);
+  end if;
+  is_in_second := pin <@ case home.abbreviation
+    when 'FL' then polygon '(-84.73,30.95),(-85.13,30.19),(-85.01,29.79),(-85.35,29.97),(-88,27),(-88,31.3)'
+    when 'ID' then polygon '(-114.3,45.71),(-114.84,45.41),(-114.98,45.51),(-116.32,45.41),(-116.3,45.91),(-116.56,45.95),
+      (-117.44,45.87),(-117.5,49.3),(-111.7,49.3)'
+    when 'IN' then polygon '(-86.5,42.1),(-86.49,41.15),(-86.89,41.19),(-87.09,40.75),(-88.2,40.7),(-88.2,38.35),
+      (-87.99,38.35),(-87.43,38.51),(-87.29,38.23),(-86.45,38.19),(-86.31,37.49),(-89,37.5),(-89,42.1)'
+    when 'KS' then polygon '(-101.55,38.47),(-101.51,37.71),(-102.4,37.79),(-102.4,39.65),(-101.39,39.59)'
+    when 'KY' then polygon '(-86.37,38),(-86.01,37.4),(-85.59,37.44),(-85.33,37.2),(-85.13,37.32),(-84.97,37.1),
+      (-85.11,36.2),(-89.87,36.22),(-89.75,38.68)'
+    when 'MI' then polygon '(-89.78,46.52),(-89.38,46.52),(-89.34,46.32),(-88.14,46.44),(-88.1,46.24),(-87.62,46.24),
+      (-87.68,46.02),(-87.32,45.9),(-87.32,45.58),(-87.04,45.5),(-90.7,42.44),(-90.42,47.78)'
+    when 'ND' then polygon '(-103.71,47.58),(-102.21,47.6),(-102.11,46.74),(-101.33,46.64),(-101.01,46.34),(-101.35,46.06),
+      (-104.83,45.4),(-103.95,47.94)'
+    when 'NE' then polygon '(-100.83,41.7),(-101.45,41.72),(-101.23,40.94),(-101.41,39.62),(-104.33,39.7),(-104.35,43.32),
+      (-100.91,43.32)'
+    when 'OR' then polygon '(-116.15,42.45),(-118.21,42.47),(-118.21,44.13),(-118.03,44.47),(-117.23,44.29),(-116.13,44.47)'
+    when 'SD' then polygon '(-100.44,45.52),(-100.28,45.4),(-100.28,45.12),(-100.68,44.6),(-100.36,44.36),(-100.54,44.18),
+      (-101.02,44.18),(-101.24,43.72),(-101.24,42.2),(-104.34,42.18),(-104.36,46.24),(-100.38,46.24)'
+    when 'TN' then polygon '(-81.35,34.68),(-85.49,34.94),(-84.75,36.04),(-84.99,36.14),(-84.69,36.38),(-84.85,37),
+      (-81.33,36.98)'
+    when 'TX' then polygon '(-104.85,33.72),(-104.91,30.68),(-106.95,29.96),(-106.59,35.6)'
+  end;
+  if new.time_zone is null or (tg_op = 'UPDATE' and new.time_zone = old.time_zone and (
+    new.state is distinct from old.state
+    or (is_in_second is not null and new.full_address is distinct from old.full_address)
+  )) then
+    new.time_zone := coalesce(home.timezones[case when is_in_second then 2 else 1 end], new.time_zone);
   end if;
   return new;
 end $$;

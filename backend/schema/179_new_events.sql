@@ -90,17 +90,20 @@ language sql stable set search_path = '' as $$
   from public.shifts where event = p_event
 $$;
 
--- An event with charts can't be deleted. They would lose where and for whom the patient was treated.
-create function scheduling.keep_events_with_patients() returns trigger
+-- An event with charts or hours can't be deleted. Charts would lose where and for whom the patient was treated, and hours the
+-- event's name and time zone.
+create function scheduling.keep_events_with_records() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if exists (select from public.charts where reference_event = old.bubble_id) then
-    raise exception 'Patients are recorded at this event' using errcode = '23503';
+  if exists (select from public.charts where reference_event = old.bubble_id)
+    or exists (select from public.timesheets where linked_event = old.bubble_id and status <> 'Discarded')
+  then
+    raise exception 'Patients or hours are recorded at this event' using errcode = '23503';
   end if;
   return old;
 end $$;
-create trigger keep_events_with_patients before delete on public.events
-  for each row execute function scheduling.keep_events_with_patients();
+create trigger keep_events_with_records before delete on public.events
+  for each row execute function scheduling.keep_events_with_records();
 
 -- Makes an event with its tents and shifts, or nothing. The form gives the event's id, so a request that is sent again
 -- changes nothing. `project` is either id of a client's project, and `entered_in` the time zone that the form took for the

@@ -119,7 +119,9 @@ begin
     narcotics_witness_name = after.narcotics_witness_name,
     narcotics_witness_signature = after.narcotics_witness_signature, vehicle_id = after.vehicle_id,
     care_level = after.care_level, transport_capability = after.transport_capability,
-    unit_bubble_id = crew.assigned_unit, unit_id_searchable = crew.unit_id_searchable,
+    -- Whoever is no longer in the crew keeps the unit that is on record.
+    unit_bubble_id = case when crew.provider_id is null then t.unit_bubble_id else crew.assigned_unit end,
+    unit_id_searchable = case when crew.provider_id is null then t.unit_id_searchable else crew.unit_id_searchable end,
     status = 'active', issued_by = me.bubble_user_id, issued_by_name = me.full_name, updated_at = now()
   from (select) one left join turnout.crew(p_event_id) crew on crew.provider_id = p_provider_id
   where t.id = before.id returning t.* into after;

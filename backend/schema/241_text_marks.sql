@@ -129,11 +129,12 @@ create trigger keep_what_is_new before insert on public.sms_conversation_snoozed
 create trigger keep_what_is_new before insert on public.sms_conversation_archived
   for each row execute function texting.keep_what_is_new();
 
--- An answer that fails opens its conversation again: somebody may have resolved it before the phone service reported the
--- failure.
+-- A text that fails opens its conversation again: somebody may have resolved or archived it before the phone service reported
+-- the failure.
 create function texting.reopen() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.sms_conversation_resolved where channel_tag = new.channel_tag and phone_number = new.phone;
+  delete from public.sms_conversation_archived where channel_tag = new.channel_tag and phone_number = new.phone;
   return null;
 end $$;
 create trigger reopen after update of status on public.communication_logs for each row

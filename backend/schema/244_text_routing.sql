@@ -178,6 +178,10 @@ begin
   if not found then
     select log.id, log.channel_tag into send.id, target from public.communication_logs log
     where initiated_by = sender and idempotency_key = key;
+  else
+    -- An archived conversation comes back, or nobody would find the text.
+    delete from public.sms_conversation_archived archived
+    where archived.channel_tag = target and archived.phone_number = outside;
   end if;
   for file in select jsonb_array_elements(media) where is_new loop
     stored := split_part(file ->> 'url', '/storage/v1/object/public/sms-media/', 2);

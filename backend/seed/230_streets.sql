@@ -16,4 +16,5 @@ insert into platform.streets values
   ('Cotton Press Road', 'Nashville', 'TN', '37203', 36.1521, -86.7893),
   ('Palmetto Pier Way', 'Miami', 'FL', '33132', 25.7850, -80.1868),
   ('Saddlemaker Street', 'Austin', 'TX', '78702', 30.2640, -97.7214),
+  ('Copper Mill Road', 'El Paso', 'TX', '79901', 31.7587, -106.4869),
   ('Redwood Terrace', 'San Francisco', 'CA', '94103', 37.7726, -122.4099);

@@ -66,7 +66,13 @@ test('a whole number finds that project, anything else is a part of a name', asy
 test('staff are found by either name, but not without a legacy user id', async () => {
   const { data } = await service.from('chat_users').select('id').eq('full_name', 'Owen Reid').single();
   expect(await searchStaff('en re')).toEqual([
-    { id: expect.stringMatching(/x0+2$/), chatUserId: data?.id, name: 'Owen Reid', role: 'Paramedic' },
+    {
+      id: expect.stringMatching(/x0+2$/),
+      chatUserId: data?.id,
+      name: 'Owen Reid',
+      role: 'Paramedic',
+      email: 'owen@sentrova.test',
+    },
   ]);
   await service
     .from('chat_users')

@@ -13,13 +13,14 @@ export interface StaffMember {
   chatUserId: AccountId;
   name: string;
   role?: string;
+  email?: string;
 }
 
-export const STAFF_COLUMNS = 'id, bubble_user_id, full_name, display_name, role';
+export const STAFF_COLUMNS = 'id, bubble_user_id, full_name, display_name, role, email';
 
 type StaffRow = Pick<
   Database['public']['Tables']['chat_users']['Row'],
-  'id' | 'bubble_user_id' | 'full_name' | 'display_name' | 'role'
+  'id' | 'bubble_user_id' | 'full_name' | 'display_name' | 'role' | 'email'
 >;
 
 export async function searchStaff(text: string): Promise<StaffMember[]> {
@@ -37,5 +38,13 @@ export async function searchStaff(text: string): Promise<StaffMember[]> {
 export function toStaffMember(row: StaffRow): StaffMember[] {
   if (!row.bubble_user_id) return [];
   const name = row.full_name || row.display_name || '';
-  return [{ id: row.bubble_user_id, chatUserId: row.id, name, role: row.role || undefined }];
+  return [
+    {
+      id: row.bubble_user_id,
+      chatUserId: row.id,
+      name,
+      role: row.role || undefined,
+      email: row.email || undefined,
+    },
+  ];
 }

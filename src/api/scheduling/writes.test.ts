@@ -413,6 +413,10 @@ describe('a new event', () => {
     await service.from('charts').insert(chart).throwOnError();
     await expect(deleteEvent(id)).rejects.toThrow('This event has patient, call or equipment records');
     await service.from('charts').delete().eq('reference_event', id).throwOnError();
+    const hours = service.from('timesheets');
+    await hours.insert({ bubble_id: id, linked_event: id, status: 'Rejected' }).throwOnError();
+    await expect(deleteEvent(id)).rejects.toThrow("or hours, and can't be deleted.");
+    await hours.update({ status: 'Discarded' }).eq('bubble_id', id).throwOnError();
     loseAnswer('events', 1, 'DELETE');
     await deleteEvent(id);
     expect((await service.from('events').select().eq('bubble_id', id)).data).toEqual([]);

@@ -63,7 +63,7 @@ export function roundUpTo15(time: Date): Date {
 
 /** The picked minute. Nobody finishes before they came, nor later than the reminder allows. */
 export function possibleFinish(nudge: ShiftNudge, picked: Date): Date {
-  const minute = new Date(picked).setSeconds(0, 0);
+  const minute = Math.floor(picked.getTime() / MINUTE_MS) * MINUTE_MS;
   const earliest = nudge.clockInIso ? Date.parse(nudge.clockInIso) : -Infinity;
   return new Date(Math.min(Math.max(minute, earliest), latestFinish(nudge).getTime()));
 }

@@ -233,6 +233,19 @@ test('the roster names today’s crews, and a unit whose crew has its equipment 
   });
 });
 
+test('a radio number that is corrected after its holder has gone home stays with their unit', async () => {
+  await signIn('marcus@sentrova.test');
+  await saveTurnout(people.Hana!, { radioNumber: 'CH-2' }, request());
+  await backend
+    .serviceClient()
+    .from('shifts')
+    .update({ clock_in: inHours(-2), clock_out: inHours(-1) })
+    .match({ event: eventId, provider: people.Hana })
+    .throwOnError();
+  await saveTurnout(people.Hana!, { radioNumber: 'CH-3' }, request());
+  expect(await held('Hana')).toMatchObject({ radioNumber: 'CH-3', unitIdSearchable: 'FIELD 7' });
+});
+
 test('a roster that is open learns who comes and who doesn’t, but not of every step that a unit goes', async () => {
   await signIn('dario@sentrova.test');
   const service = backend.serviceClient();

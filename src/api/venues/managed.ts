@@ -165,7 +165,7 @@ export async function createVenue(
 
 /**
  * Changes only the given fields. Without `pin` the venue keeps its place on the map, and null removes it. Returns the
- * venue's zone, which the server changes with its state.
+ * venue's zone, which the server changes with its state and its place on the map.
  */
 export async function updateVenue(
   id: string,

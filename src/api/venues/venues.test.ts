@@ -10,6 +10,7 @@ import {
   parseVenueRecipients,
   updateVenue,
   type VenueInput,
+  type VenuePin,
 } from './managed';
 import {
   addVenueAuthorizedUser,
@@ -58,6 +59,29 @@ test('a new venue is there once, in its state’s time zone, and pickers find it
 
   await updateVenue('local_venue_1', { active: false });
   expect(await searchVenues('mint yard')).toEqual([]);
+});
+
+test('in a state with two time zones, a venue has the one in which its pin lies', async () => {
+  const at = (lat: number, lng: number) => ({ address: '', lat, lng });
+  const [elPaso, austin, knoxville] = [at(31.76, -106.49), at(30.26, -97.72), at(35.96, -83.92)];
+  const make = (id: string, state: string, pin: VenuePin | null) => createVenue(id, { ...NEW, state }, pin);
+  const [denver, chicago, newYork] = ['America/Denver', 'America/Chicago', 'America/New_York'];
+  expect(await make('local_venue_3', 'TX', null)).toMatchObject({ timeZone: chicago });
+  expect(await make('local_venue_4', 'TX', elPaso)).toMatchObject({ timeZone: denver });
+  const change = (changes: Partial<VenueInput>, pin?: VenuePin | null) =>
+    updateVenue('local_venue_4', changes, pin);
+  expect(await change({ notes: 'By the river' })).toBe(denver);
+  expect(await change({}, null)).toBe(denver);
+  expect(await change({}, austin)).toBe(chicago);
+  expect(await change({ state: 'TN' }, knoxville)).toBe(newYork);
+  expect(await change({ state: 'TN' }, at(36.16, -86.78))).toBe(chicago);
+  expect(await change({ state: 'FL' }, null)).toBe(newYork);
+  expect(await change({}, at(30.42, -87.22))).toBe(chicago);
+
+  // Elsewhere a zone that the firm has set stays, wherever the pin goes.
+  await change({ state: 'AZ' }, at(33.45, -112.07));
+  await service.from('venues').update({ time_zone: denver }).eq('bubble_id', 'local_venue_4').throwOnError();
+  expect(await change({}, at(36.15, -109.55))).toBe(denver);
 });
 
 test('what two schedulers change in one venue both stays, and nobody else changes it', async () => {

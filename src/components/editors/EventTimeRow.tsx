@@ -1,11 +1,12 @@
 import { useState } from 'react';
 
 import { formatEventTime } from '@/lib/time/eventTime';
-import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { utcToZonedWallTime } from '@/lib/time/zoneTime';
 
 import { EditableRow } from '../fields/EditableRow';
 import { CalendarPickerModal } from '../overlays/CalendarPickerModal';
 import { TimePickerModal } from '../overlays/TimePickerModal';
+import { takeMoment } from './takeMoment';
 
 interface EventTimeRowProps {
   label: string;
@@ -55,7 +56,7 @@ export function EventTimeRow({
         visible={day !== null}
         selectedTime={day ?? shown}
         minuteStep={1}
-        onSelect={(time) => onChange(zonedWallTimeToUtc(new Date(time.setSeconds(0, 0)), timeZone))}
+        onSelect={(time) => takeMoment(new Date(time.setSeconds(0, 0)), timeZone, onChange)}
         onClose={() => setDay(null)}
       />
     </>

@@ -13,6 +13,7 @@ export interface SearchPickerItem {
   /** The chat user id of a person. */
   userId?: string;
   role?: string;
+  email?: string;
   /** Whether a restricted venue has this person on its list. */
   isAuthorized?: boolean;
 }

@@ -1,5 +1,4 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { useEffect } from 'react';
 import { AppState, Text, type AppStateStatus } from 'react-native';
 
 import { fetchMissedMessages } from '@/api/notifications/appNotifications';
@@ -10,7 +9,8 @@ import { presentationOf } from '@/services/push/foregroundPresentation';
 import { bannersToDraw } from '@/services/push/pushEvents';
 import { renderInApp } from '@/testing/render';
 
-import { NotificationToastProvider, useNotificationToast } from './NotificationToastProvider';
+import { NotificationToastProvider } from './NotificationToastProvider';
+import { useSilencedToasts } from './useSilencedToasts';
 
 jest.mock('@/services/push/devicePush', () => ({
   addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
@@ -23,9 +23,17 @@ jest.mock('@/api/notifications/routing', () => ({
   routeNotification: jest.fn(),
 }));
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => ({ user: mockUser }) }));
+jest.mock('@/contexts/session/SessionLockProvider', () => ({
+  useSessionLock: () => ({ isLocked: mockIsLocked }),
+}));
+jest.mock('@react-navigation/native', () => ({
+  ...jest.requireActual('@react-navigation/native'),
+  useIsFocused: () => true,
+}));
 
 const ME = { chatToken: 'token', chatUserId: 'me' };
 let mockUser: typeof ME | null = ME;
+let mockIsLocked = false;
 const sendMessage = jest.fn();
 
 beforeEach(() => {
@@ -36,11 +44,7 @@ afterEach(() => jest.useRealTimers());
 
 /** Stands in for the screen of an open conversation. */
 function Reading({ thread }: { thread: string }) {
-  const { suppressForThread, unsuppressThread } = useNotificationToast();
-  useEffect(() => {
-    suppressForThread(thread);
-    return () => unsuppressThread(thread);
-  }, [thread, suppressForThread, unsuppressThread]);
+  useSilencedToasts(thread);
   return null;
 }
 
@@ -166,6 +170,18 @@ test('the system leaves to the toast what it shows, and is silent about what one
   expect(screen.getByText('New')).toBeOnTheScreen();
   unmount();
   expect(presentationOf(message('a', ''))).toEqual(loud);
+});
+
+test('a locked app isn’t silent about the conversation that lies open under the lock', async () => {
+  const { rerender } = await renderInApp(provider('a'));
+  const isLoud = () => presentationOf(message('a', '')).shouldPlaySound;
+  expect(isLoud()).toBe(false);
+  mockIsLocked = true;
+  rerender(provider('a'));
+  expect(isLoud()).toBe(true);
+  mockIsLocked = false;
+  rerender(provider('a'));
+  expect(isLoud()).toBe(false);
 });
 
 test('a call is left to the system while the app lies behind its own picture editor', () => {

@@ -1,6 +1,8 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect } from 'react';
 
+import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
+
 import { useNotificationToast } from './NotificationToastProvider';
 
 /**
@@ -20,9 +22,11 @@ export function useSilencedChannel(channelTag: string): void {
 
 function useSilence(id: string | null, begin: (id: string) => void, end: (id: string) => void): void {
   const isFocused = useIsFocused();
+  const isAppActive = useIsAppActive();
+  const isInFront = isFocused && isAppActive;
   useEffect(() => {
-    if (!isFocused || !id) return;
+    if (!isInFront || !id) return;
     begin(id);
     return () => end(id);
-  }, [id, isFocused, begin, end]);
+  }, [id, isInFront, begin, end]);
 }

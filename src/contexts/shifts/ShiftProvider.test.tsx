@@ -25,7 +25,10 @@ jest.mock('./shifts', () => ({ createShifts: () => mockShifts }));
 jest.mock('../session/AuthProvider', () => ({
   useAuth: () => ({ isLoading: false, user: { userId: 'u', token: '' } }),
 }));
-jest.mock('@/services/data/live', () => ({ followLive: () => ({ stop() {}, reload() {} }) }));
+const mockFollowLive = jest.fn((_: { name: string }) => ({ stop() {}, reload() {} }));
+jest.mock('@/services/data/live', () => ({
+  followLive: (feed: { name: string }) => mockFollowLive(feed),
+}));
 jest.mock('@/services/location/LocationService', () => ({
   LocationService: { getInstance: () => mockLocation },
 }));
@@ -97,6 +100,11 @@ test('after a failed read the shifts are asked for again until they are there', 
   };
   expect([asksAfter(true), asksAfter(false)]).toEqual([true, false]);
   jest.useRealTimers();
+});
+
+test('whoever has no legacy account is asked about their next shift, too', () => {
+  renderHook(useShift, { wrapper: ShiftProvider });
+  expect(mockFollowLive.mock.calls.map(([{ name }]) => name)).toContain('shift-rollover-u');
 });
 
 test('it must be there', () => {

@@ -67,8 +67,7 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
   );
   const { activeShift, shiftAtWork, isLoadingShift, refreshCurrentShift } = value;
   const userId = user?.userId ?? null;
-  // Users without a legacy account get the question about their next shift only as a notification.
-  const rolloversOf = mayChange && user?.token ? userId : null;
+  const rolloversOf = mayChange ? userId : null;
   const isNudged = useShiftNudge().nudge !== null;
 
   // A layout effect runs before the effects of the screens, which may ask for a shift at once.

@@ -22,10 +22,13 @@ test.each([
   [{ code: 'P0001', message: 'The shift has been taken.' }, 'The shift has been taken.'],
   [new Error('Failed to update profile: This unit is gone.'), 'Failed to update profile: This unit is gone.'],
   [new Error('maya@home.test already belongs to Maya.'), 'maya@home.test already belongs to Maya.'],
+  [new Error('This overlaps "Networking Night".'), 'This overlaps "Networking Night".'],
   // Written for programmers
   [{ code: '', message: 'TypeError: Failed to fetch' }, OFFLINE],
   [{ code: '', message: 'AbortError: The request was aborted.' }, OFFLINE],
   [new DOMException('signal timed out', 'TimeoutError'), OFFLINE],
+  [new TypeError('NetworkError when attempting to fetch resource.'), OFFLINE],
+  [new TypeError('The Internet connection appears to be offline.'), OFFLINE],
   [new Error('Call to function has been rejected.\n→ Caused by: Unable to resolve host "x.test"'), OFFLINE],
   [new Error('Call to function has been rejected.\n→ Caused by: Connection reset'), 'Please try again.'],
   [new Error(`Supabase venues query failed: ${OFFLINE}`), OFFLINE],

@@ -20,9 +20,12 @@ const DATABASE_SENTENCES: Record<string, string> = {
   [UNREACHABLE_CODE]: UNREACHABLE_SENTENCE,
 };
 
-/** Phones and browsers each have their own words for a request that got no answer. */
+/**
+ * Phones and browsers each have their own words for a request that got no answer. "Network" alone isn't enough: a refusal may
+ * name an event such as "Networking Night".
+ */
 const CONNECTION_FAILURE =
-  /network|fetch failed|failed to fetch|unable to resolve host|time(d )?out|aborted|offline|can't reach the server/i;
+  /network ?(request failed|error|connection was lost|is unreachable)|appears to be offline|fetch failed|failed to fetch|unable to resolve host|time(d )?out|aborted|can't reach the server/i;
 
 /**
  * Recognizes messages that libraries and the database write for programmers. A message that begins with a mail address is

@@ -5,6 +5,7 @@ import { IconText } from '@/components/basics/IconText';
 import { Text } from '@/components/basics/Text';
 import { DayRow, TimeRow } from '@/components/editors/PickedRows';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { takeMoment } from '@/components/editors/takeMoment';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -12,7 +13,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDay } from '@/lib/time/days';
 import { formatDateTime24WithTz, formatLogTimestamp24 } from '@/lib/time/time24';
-import { shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { shortTzLabel, utcToZonedWallTime } from '@/lib/time/zoneTime';
 
 import type { EditorRoutes } from './routes';
 
@@ -20,20 +21,16 @@ const MINUTE_MS = 60_000;
 
 export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'DateTimeEditor'>) {
   const { title, initialValue, fieldKey, timeZone, minValue, maxValue, minuteStep } = route.params;
-  // What clocks in the time zone show, held as a date that shows the same on this device.
-  const [initial] = useState(() => toMinute(utcToZonedWallTime(new Date(initialValue), timeZone)));
-  const [date, setDate] = useState(initial);
-  const [time, setTime] = useState(initial);
+  const [initial] = useState(() => toMinute(new Date(initialValue)));
+  const [chosen, setChosen] = useState(initial);
   const [problem, setProblem] = useState<string | null>(null);
+  const leave = useLeaveGuard(chosen.getTime() !== initial.getTime());
 
-  const shown = new Date(date);
-  shown.setHours(time.getHours(), time.getMinutes());
-  const isChanged = shown.getTime() !== initial.getTime();
-  const leave = useLeaveGuard(isChanged);
+  // What clocks in the time zone show, held as a date that shows the same on this device.
+  const shown = utcToZonedWallTime(chosen, timeZone);
+  const pick = (picked: Date) => takeMoment(picked, timeZone, setChosen);
 
   function save() {
-    // An unchanged time stays the same instant, also in the hour that comes twice when the clocks go back.
-    const chosen = isChanged ? zonedWallTimeToUtc(shown, timeZone) : toMinute(new Date(initialValue));
     const outside = outsideOf({ minValue, maxValue }, chosen, timeZone);
     setProblem(outside);
     if (outside) return;
@@ -54,7 +51,7 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
     >
       {timeZone && (
         <IconText icon="time-outline" size="note" color="textQuiet">
-          {`Times shown in event timezone (${shortTzLabel(timeZone, zonedWallTimeToUtc(shown, timeZone))}).`}
+          {`Times shown in event timezone (${shortTzLabel(timeZone, chosen)}).`}
         </IconText>
       )}
       {problem && <ErrorBanner message={problem} />}
@@ -64,12 +61,12 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
           value={formatDay(shown, 'Mon, Jan 5, 2026')}
           title="Select Date"
           at={shown}
-          onPick={setDate}
+          onPick={pick}
         />
-        <TimeRow label="Time" title="Select Time" at={shown} minuteStep={minuteStep} onPick={setTime} />
+        <TimeRow label="Time" title="Select Time" at={shown} minuteStep={minuteStep} onPick={pick} />
       </Column>
       <Text align="center" color="textQuiet">
-        {formatLogTimestamp24(shown)}
+        {formatLogTimestamp24(chosen, timeZone)}
       </Text>
     </Screen>
   );

@@ -6,6 +6,7 @@ import { Button, Text } from 'react-native';
 
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { useEditedField } from '@/components/editors/useEditedField';
+import { AlertHost } from '@/components/overlays/AlertHost';
 import { phoneClock } from '@/services/serverClock';
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
@@ -38,12 +39,15 @@ async function openEditor(params: Partial<Params> & Pick<Params, 'initialValue'>
 
 async function openForm(Form: ComponentType) {
   await renderInApp(
-    <NavigationContainer>
-      <Stack.Navigator screenOptions={{ headerShown: false }}>
-        <Stack.Screen name="Form" component={Form} />
-        <Stack.Screen name="DateTimeEditor" {...editorRoutes.DateTimeEditor} />
-      </Stack.Navigator>
-    </NavigationContainer>,
+    <>
+      <NavigationContainer>
+        <Stack.Navigator screenOptions={{ headerShown: false }}>
+          <Stack.Screen name="Form" component={Form} />
+          <Stack.Screen name="DateTimeEditor" {...editorRoutes.DateTimeEditor} />
+        </Stack.Navigator>
+      </NavigationContainer>
+      <AlertHost />
+    </>,
   );
 }
 
@@ -76,6 +80,17 @@ test.each([
   await openEditor({ initialValue, timeZone });
   press('Save');
   await screen.findByText(`got ${value}`);
+});
+
+test('the second of two same hours is picked in place of the first', async () => {
+  await openEditor({ initialValue: '2026-11-01T05:40:00Z', timeZone: 'America/New_York' });
+  screen.getByText('11/1/2026, 01:40:00 EDT');
+  press(/Time/);
+  press('Confirm');
+  press('01:40 EST');
+  screen.getByText('11/1/2026, 01:40:00 EST');
+  press('Save');
+  await screen.findByText('got 2026-11-01T06:40:00.000Z');
 });
 
 test('an end before its start is not taken', async () => {

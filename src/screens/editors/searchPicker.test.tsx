@@ -25,6 +25,7 @@ jest.mock('@/contexts/session/AuthProvider', () => ({
 
 type Search = EditorRoutes['SearchPicker'];
 
+const service = backend.serviceClient();
 const Stack = createNativeStackNavigator<EditorRoutes & { Form: undefined; VenueEdit: undefined }>();
 const KESTREL_TOWER = '1710000000000x000000000000000005';
 
@@ -136,6 +137,20 @@ test('a project goes by its state and number', async () => {
   type('1042');
   await press('NJ-1042');
   expect(await picked()).toMatchObject({ subtitle: 'Harbor Half Marathon · Tideline Running Club' });
+});
+
+test('colleagues of the same name are told apart by their e-mail addresses', async () => {
+  const callMarcus = (full_name: string) =>
+    service.from('users').update({ full_name }).eq('email', 'marcus@sentrova.test').throwOnError();
+  await callMarcus('Owen Reid');
+  await openPicker({ searchType: 'staff' });
+  type('reid');
+  await screen.findByText('Paramedic · owen@sentrova.test');
+  screen.getByText('Paramedic · marcus@sentrova.test');
+  type('maya');
+  await screen.findByText('Maya Torres');
+  expect(screen.queryByText(/@/)).toBeNull();
+  await callMarcus('Marcus Hale');
 });
 
 test('an older answer never replaces a newer one', async () => {

@@ -40,7 +40,7 @@ export const searches: Record<
     }));
   },
 
-  staff: async (text) => (await searchStaff(text)).map((person) => staffItem(person, false)),
+  staff: async (text) => tellApart((await searchStaff(text)).map((person) => staffItem(person, false))),
 
   async project(text) {
     const projects = await searchProjects(text);
@@ -54,8 +54,19 @@ export const searches: Record<
 };
 
 export function staffItem(
-  { id, chatUserId, name, role }: StaffMember,
+  { id, chatUserId, name, role, email }: StaffMember,
   isAuthorized: boolean,
 ): SearchPickerItem {
-  return { id, userId: chatUserId, name, subtitle: role, role, isAuthorized };
+  return { id, userId: chatUserId, name, subtitle: role, role, email, isAuthorized };
+}
+
+/** Where names are the same, the e-mail address stands beside the role. */
+export function tellApart(people: SearchPickerItem[]): SearchPickerItem[] {
+  const names = people.map(({ name }) => name);
+  const shared = new Set(names.filter((name, index) => names.indexOf(name) !== index));
+  return people.map((person) =>
+    shared.has(person.name)
+      ? { ...person, subtitle: [person.role, person.email].filter(Boolean).join(' · ') }
+      : person,
+  );
 }

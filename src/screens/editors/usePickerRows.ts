@@ -6,7 +6,7 @@ import { useSearch } from '@/components/fields/useSearch';
 
 import { useRestrictedVenue } from './restrictedVenue';
 import type { EditorRoutes } from './routes';
-import { searches } from './searches';
+import { searches, tellApart } from './searches';
 
 export interface PickerGroup {
   group: 'authorized' | 'others';
@@ -45,9 +45,13 @@ export function usePickerRows(search: EditorRoutes['SearchPicker'], text: string
 
 function grouped(authorized: SearchPickerItem[], found: SearchPickerItem[]): PickerRow[] {
   const others = found.filter((person) => !authorized.some(({ id }) => id === person.id));
-  const titled = (group: PickerGroup['group'], people: SearchPickerItem[]) =>
-    people.length > 0 ? [{ group, count: people.length }, ...people] : [];
-  return [...titled('authorized', authorized), ...titled('others', others)];
+  const people = tellApart([...authorized, ...others]);
+  const titled = (group: PickerGroup['group'], members: SearchPickerItem[]) =>
+    members.length > 0 ? [{ group, count: members.length }, ...members] : [];
+  return [
+    ...titled('authorized', people.slice(0, authorized.length)),
+    ...titled('others', people.slice(authorized.length)),
+  ];
 }
 
 /** Undefined while the states load; empty if that has failed. */

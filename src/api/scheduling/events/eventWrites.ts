@@ -136,7 +136,7 @@ async function sendDeletion(eventId: string): Promise<void> {
     throw new Error(
       /"shifts"/.test(`${error.message} ${error.details}`)
         ? 'This event still has shifts. Delete every shift on the event first, then delete the event.'
-        : "This event has patient, call or equipment records and can't be deleted.",
+        : "This event has patient, call or equipment records, or hours, and can't be deleted.",
     );
   }
   if (error) throw error;

@@ -16,7 +16,6 @@ import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
 import { Segments } from '@/components/fields/Segments';
 import { useSave } from '@/components/forms/useSave';
-import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { AccessDenied } from '@/components/states/AccessDenied';
@@ -70,7 +69,7 @@ function Compose({ route, navigation }: SmsComposeProps) {
   const change = (changes: Partial<Draft>) => setDraft((before) => ({ ...before, ...changes }));
   const openThread = () => navigation.replace('SmsThread', { channelTag, phoneNumber: phone });
 
-  const { save, isSending } = useSave(
+  const { save, finish, isSending } = useSave(
     (id) => sendSms({ to: phone, message: message.trim(), channelTag, idempotencyKey: id }),
     {
       entry: [draft, setDraft],
@@ -125,7 +124,13 @@ function Compose({ route, navigation }: SmsComposeProps) {
             onChange={(text) => change({ message: text })}
             isSending={isSending}
             onSend={() => void save()}
-            onAsked={openThread}
+            onAsk={(request) =>
+              void finish(request, {
+                failureTitle: 'Error',
+                failureMessage: 'Failed to send confirmation request.',
+                then: openThread,
+              })
+            }
           />
         </>
       )}
@@ -140,7 +145,8 @@ interface ComposeStepProps {
   onChange: (message: string) => void;
   isSending: boolean;
   onSend: () => void;
-  onAsked: () => void;
+  /** Asks the recipient to confirm their shift, by the given request. */
+  onAsk: (request: () => Promise<void>) => void;
 }
 
 function ComposeStep({
@@ -150,7 +156,7 @@ function ComposeStep({
   onChange,
   isSending,
   onSend,
-  onAsked,
+  onAsk,
 }: ComposeStepProps) {
   const { phone } = recipient;
   const { data: contact } = useLoaded(SHIFT_CHANNELS.includes(channelTag) ? contactOf(phone) : null);
@@ -175,7 +181,13 @@ function ComposeStep({
         />
       )}
       {isAsking && shift && !shift.isAsked ? (
-        <Confirmation shift={shift} recipient={recipient} channelTag={channelTag} onAsked={onAsked} />
+        <Confirmation
+          shift={shift}
+          recipient={recipient}
+          channelTag={channelTag}
+          isSending={isSending}
+          onAsk={onAsk}
+        />
       ) : (
         <>
           <FormField
@@ -201,21 +213,19 @@ function ComposeStep({
   );
 }
 
-interface ConfirmationProps extends Pick<ComposeStepProps, 'recipient' | 'channelTag' | 'onAsked'> {
+interface ConfirmationProps extends Pick<
+  ComposeStepProps,
+  'recipient' | 'channelTag' | 'isSending' | 'onAsk'
+> {
   shift: UnconfirmedShift;
 }
 
-function Confirmation({ shift, recipient, channelTag, onAsked }: ConfirmationProps) {
-  const { isSending, run } = useSending();
+function Confirmation({ shift, recipient, channelTag, isSending, onAsk }: ConfirmationProps) {
   const firstName = recipient.name === recipient.phone ? 'there' : recipient.name.split(' ')[0]!;
   const sender = senderOf(useAuth().user);
   const words = { firstName, senderName: sender.firstName, shift, code: '•••' };
   const request = () =>
-    run(() => sendShiftConfirmationSms({ phone: recipient.phone, channelTag, shift, firstName, sender }), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to send confirmation request.',
-      then: onAsked,
-    });
+    sendShiftConfirmationSms({ phone: recipient.phone, channelTag, shift, firstName, sender });
   return (
     <Column gap="md">
       <ShiftFacts shift={shift} />
@@ -223,7 +233,7 @@ function Confirmation({ shift, recipient, channelTag, onAsked }: ConfirmationPro
       <Card>
         <Text>{renderShiftConfirmationBody(words)}</Text>
       </Card>
-      <Button icon="send" label="Send Confirmation Request" busy={isSending} onPress={() => void request()} />
+      <Button icon="send" label="Send Confirmation Request" busy={isSending} onPress={() => onAsk(request)} />
     </Column>
   );
 }

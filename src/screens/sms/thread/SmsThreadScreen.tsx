@@ -26,6 +26,7 @@ import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
 import { useUnsentTexts, type UnsentText } from '@/contexts/texting/unsentTexts';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
@@ -193,6 +194,8 @@ const idsOf = (message: TextMessage | null) =>
 /** Marks the texts as read while the conversation is in front. */
 function useReadMarks(logs: CommunicationLog[] | undefined, userId: string | null | undefined) {
   const isFocused = useIsFocused();
+  const isAppActive = useIsAppActive();
+  const isInFront = isFocused && isAppActive;
   const unread = (logs ?? [])
     .filter(
       ({ direction, readers }) => direction === 'inbound' && !readers.some((one) => one.userId === userId),
@@ -200,11 +203,11 @@ function useReadMarks(logs: CommunicationLog[] | undefined, userId: string | nul
     .map(({ id }) => id)
     .join();
   useEffect(() => {
-    if (!isFocused || !userId || !unread) return;
+    if (!isInFront || !userId || !unread) return;
     markMessagesRead(userId, unread.split(',')).catch((error: Error) =>
       console.warn('[SMS] Failed to mark messages read:', error.message),
     );
-  }, [isFocused, userId, unread]);
+  }, [isInFront, userId, unread]);
 }
 
 function ChangedNumber({ name, onSwitch }: { name: string | null; onSwitch: () => void }) {
