@@ -207,4 +207,5 @@ $$;
 -- Only the tables of this publication announce their changes to the app.
 alter publication supabase_realtime add table public.events, public.shifts, public.shift_rollover_pending;
 -- Who follows some of a table's rows by anything but their key hears of deleted ones only if these are published whole.
+alter table public.events replica identity full;
 alter table public.shifts replica identity full;
