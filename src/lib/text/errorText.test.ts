@@ -28,6 +28,7 @@ test.each([
   [{ code: '', message: 'AbortError: The request was aborted.' }, OFFLINE],
   [new DOMException('signal timed out', 'TimeoutError'), OFFLINE],
   [new TypeError('NetworkError when attempting to fetch resource.'), OFFLINE],
+  [new TypeError('Content-Length header of network response exceeds response Body.'), OFFLINE],
   [new TypeError('The Internet connection appears to be offline.'), OFFLINE],
   [new Error('Call to function has been rejected.\n→ Caused by: Unable to resolve host "x.test"'), OFFLINE],
   [new Error('Call to function has been rejected.\n→ Caused by: Connection reset'), 'Please try again.'],

@@ -25,7 +25,7 @@ const DATABASE_SENTENCES: Record<string, string> = {
  * name an event such as "Networking Night".
  */
 const CONNECTION_FAILURE =
-  /network ?(request failed|error|connection was lost|is unreachable)|appears to be offline|fetch failed|failed to fetch|unable to resolve host|time(d )?out|aborted|can't reach the server/i;
+  /network ?(request failed|response exceeds|error|connection was lost|is unreachable)|appears to be offline|fetch failed|failed to fetch|unable to resolve host|time(d )?out|aborted|can't reach the server/i;
 
 /**
  * Recognizes messages that libraries and the database write for programmers. A message that begins with a mail address is
