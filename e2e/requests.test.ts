@@ -86,13 +86,14 @@ test('a phone in a tent asks for little more than what is new to it', async ({
   });
 
   const begins = new Date(Date.now() + 24 * 3_600_000);
-  const draft = { bubble_id: 'a-draft', event: own!.event, shift_start_date: begins, shift_end_date: begins };
-  const { data: added } = await service.from('shifts').insert(draft).select('id').single().throwOnError();
-  const afterDraft = await phone.during(async () => {
+  const times = { shift_start_date: begins, shift_end_date: begins };
+  const calledOff = { bubble_id: 'called-off', status: 'Cancelled', event: own!.event, ...times };
+  const { data: added } = await service.from('shifts').insert(calledOff).select('id').single().throwOnError();
+  const afterDeletion = await phone.during(async () => {
     await service.from('shifts').delete().eq('id', added.id).throwOnError();
     await phone.hears(added.id);
   });
-  expect(afterDraft).toEqual([]);
+  expect(afterDeletion).toEqual([]);
 
   const { data: patient } = await service
     .from('charts')

@@ -11,15 +11,19 @@ create function caller.is_signed_out(person staff.people) returns boolean langua
 $$;
 
 -- The caller's record. Strangers and deactivated people have none, nor have people whose sign-in was ended, or onlookers who
--- are no administrators any more.
+-- are no administrators any more. Nearly every right is checked by this function. In PL/pgSQL its query is planned only once,
+-- and not for each phone that might hear of a change.
 create function caller.person() returns staff.people
-language sql stable security definer set search_path = '' as $$
-  select staff.in_force(p) from staff.people p
-  where auth_user_id = auth.uid() and not disabled and not caller.is_signed_out(p) and not exists (
-    select from staff.people onlooker
-    where onlooker.auth_user_id = (auth.jwt() #>> '{act,sub}')::uuid and (onlooker.disabled or onlooker.user_level < 10)
-  )
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select staff.in_force(p) from staff.people p
+    where auth_user_id = auth.uid() and not disabled and not caller.is_signed_out(p) and not exists (
+      select from staff.people onlooker
+      where onlooker.auth_user_id = (auth.jwt() #>> '{act,sub}')::uuid and (onlooker.disabled or onlooker.user_level < 10)
+    )
+  );
+end $$;
 
 create function caller.account() returns uuid
 language sql stable set search_path = '' as $$

@@ -74,7 +74,6 @@ begin
   perform market.follow_holder(before, after);
   perform market.record_lost_bids(left_over) from market.pool_without(before, after) left_over;
   perform market.follow_requests(before, after);
-  perform market.follow_offer(before, after);
   -- Chats, texts and questions
   perform chat.follow_shift(before, after);
   perform texting.follow_shift(before, after);
@@ -91,6 +90,27 @@ begin
 end $$;
 create trigger follow after insert or update or delete on public.shifts
   for each row execute function shift_life.follow();
+
+-- Phones are told once of all shifts that change together.
+create function shift_life.announce() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.offer_changes (shift_ids, has_open)
+  select array_agg(id), tg_op <> 'DELETE' and bool_or(status = 'Open') from changed
+  where status in ('Open', 'Assigned', 'Cancelled') having count(*) > 0;
+  if tg_op = 'UPDATE' then
+    insert into public.shift_withdrawals (shift_ids)
+    select array_agg(id) from changed join before using (id)
+    where shift_life.is_on(before.status) and shift_life.is_draft(changed.status) having count(*) > 0;
+  end if;
+  return null;
+end $$;
+create trigger announce_new after insert on public.shifts referencing new table as changed
+  for each statement execute function shift_life.announce();
+create trigger announce_changed after update on public.shifts referencing old table as before new table as changed
+  for each statement execute function shift_life.announce();
+create trigger announce_deleted after delete on public.shifts referencing old table as changed
+  for each statement execute function shift_life.announce();
 
 -- Providers lose their bids once nobody is sought for the shifts any more. That is known only when all shifts that change
 -- together have changed.

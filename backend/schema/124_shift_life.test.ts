@@ -311,6 +311,40 @@ test('every change of a shift brings with it all that hangs on it', async () => 
   }
 });
 
+test('all phones hear of many shifts that change together as one change', async () => {
+  const names = ['first', 'second', 'third'];
+  const heard = async () => {
+    const [offers, withdrawals] = await Promise.all([
+      maya.from('offer_changes').select('shift_ids, has_open').order('changed_at').throwOnError(),
+      maya.from('shift_withdrawals').select('shift_ids').order('withdrawn_at').throwOnError(),
+    ]);
+    return [...fresh('offers', offers.data), ...fresh('withdrawals', withdrawals.data)].map((row) => ({
+      ...row,
+      shift_ids: names.filter((name) => row.shift_ids.includes(rowIds[name])),
+    }));
+  };
+  await heard();
+  for (const [day, name] of names.entries()) await draft(name, 100 + 24 * day);
+  expect(await heard()).toEqual([]);
+  await publish(...names);
+  expect(await heard()).toEqual([{ shift_ids: names, has_open: true }]);
+  const assign = (name: string) =>
+    sofia.rpc('rpc_shift_update_with_audit', { p_id: rowIds[name], p_changes: { provider: MAYA } });
+  await assign('first').throwOnError();
+  await assign('second').throwOnError();
+  expect(await heard()).toEqual([
+    { shift_ids: ['first'], has_open: false },
+    { shift_ids: ['second'], has_open: false },
+  ]);
+  // Maya hasn't been notified yet that two of them are hers.
+  await unpublish(...names);
+  expect(await heard()).toEqual([{ shift_ids: names }]);
+  await publish(...names);
+  await heard();
+  await service.from('shifts').delete().in('bubble_id', names).throwOnError();
+  expect(await heard()).toEqual([{ shift_ids: names, has_open: false }]);
+});
+
 describe('a shift ends, and its person’s other bid stands again', () => {
   const cancel = () => change('side', { status: 'Cancelled' });
   it.each([

@@ -119,28 +119,32 @@ grant update (status, modified_date, sync_source) on public.shift_trade_requests
 -- to it.
 create table public.shift_withdrawals (
   id uuid primary key default gen_random_uuid(),
-  shift_id uuid not null references public.shifts on delete cascade,
+  shift_ids uuid[] not null,
   withdrawn_at timestamptz not null default now(),
   -- Only schedulers may know who is planned for a draft.
   is_secret boolean not null default false
 );
-create index on public.shift_withdrawals (shift_id);
 alter table public.shift_withdrawals enable row level security;
 create policy "staff, of drafts schedulers" on public.shift_withdrawals for select to authenticated using (
   (select caller.is_staff()) and (not is_secret or (select (caller.person()).p_scheduling))
 );
 revoke insert, update, delete, truncate on public.shift_withdrawals from anon, authenticated;
 
-create function market.follow_offer(before public.shifts, after public.shifts) returns void
-language plpgsql set search_path = '' as $$
-begin
-  if shift_life.is_on(before.status) and shift_life.is_draft(after.status) then
-    insert into public.shift_withdrawals (shift_id) values (after.id);
-  end if;
-end $$;
+-- Everybody's list of open shifts follows this table in place of the shifts: a hundred that are published together would keep
+-- all other news waiting. Each statement that adds, changes or deletes shifts of these lists adds one row.
+create table public.offer_changes (
+  id uuid primary key default gen_random_uuid(),
+  shift_ids uuid[] not null,
+  -- Whether one of them is open now, and so may be new to anybody's list.
+  has_open boolean not null,
+  changed_at timestamptz not null default now()
+);
+alter table public.offer_changes enable row level security;
+create policy "staff" on public.offer_changes for select to authenticated using ((select caller.is_staff()));
+revoke insert, update, delete, truncate on public.offer_changes from anon, authenticated;
 
-alter publication supabase_realtime
-  add table public.shift_interest, public.availability_blocks, public.shift_trade_requests, public.shift_withdrawals;
+alter publication supabase_realtime add table public.shift_interest, public.availability_blocks,
+  public.shift_trade_requests, public.shift_withdrawals, public.offer_changes;
 alter table public.shift_interest replica identity full;
 -- Phones follow these tables, since they decide which shifts people are offered.
 alter publication supabase_realtime add table public.venues, public.venue_authorized_users;

@@ -320,8 +320,9 @@ begin
   if not found then
     return false;
   end if;
-  -- The person's phone may show the shift already.
-  insert into public.shift_withdrawals (shift_id) select id from public.shifts where bubble_id = shift;
+  -- The person's phone may show the shift already. Of one that has become a draft it hears anyway.
+  insert into public.shift_withdrawals (shift_ids)
+  select array[id] from public.shifts where bubble_id = shift and not shift_life.is_draft(status);
   return true;
 end $$;
 

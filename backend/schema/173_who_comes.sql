@@ -76,11 +76,10 @@ begin
   where user_id = new.id and state = 'interested' and admin_outcome is null;
   perform market.settle_requests_of(new);
   if was_gone <> is_gone then
-    insert into public.shift_withdrawals (shift_id, is_secret)
-    select id, shift_life.is_draft(status) from public.shifts
+    insert into public.shift_withdrawals (shift_ids, is_secret)
+    select array_agg(id), shift_life.is_draft(status) from public.shifts
     where provider = new.bubble_user_id and shift_end_date > now() and status not in ('Cancelled', 'Empty')
-    -- One of the shifts may be deleted at this moment.
-    order by id for key share;
+    group by 2;
   end if;
   return null;
 end $$;

@@ -184,4 +184,28 @@ alter table public.sms_notification_preferences enable row level security;
 create policy "own preferences" on public.sms_notification_preferences to authenticated
   using (user_id = (select caller.account())) with check (user_id = (select caller.account()));
 
-alter publication supabase_realtime add table public.app_notifications;
+-- Phones follow this table in place of new notices: a statement that notifies hundreds of people adds one row. Who else was
+-- notified stays private.
+create table public.notice_changes (
+  id uuid primary key default gen_random_uuid(),
+  accounts uuid[] not null,
+  category text not null,
+  changed_at timestamptz not null default now()
+);
+alter table public.notice_changes enable row level security;
+create policy "who was notified" on public.notice_changes for select to authenticated
+  using ((select caller.account()) = any (accounts));
+revoke all on public.notice_changes from anon, authenticated;
+grant select (id, category, changed_at) on public.notice_changes to authenticated;
+
+create function staff.announce_notices() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.notice_changes (accounts, category)
+  select array_agg(distinct user_id), category from added group by category;
+  return null;
+end $$;
+create trigger announce after insert on public.app_notifications referencing new table as added
+  for each statement execute function staff.announce_notices();
+
+alter publication supabase_realtime add table public.app_notifications, public.notice_changes;

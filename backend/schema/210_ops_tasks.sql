@@ -227,3 +227,4 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 alter publication supabase_realtime add table public.ops_tasks;
+alter table public.ops_tasks replica identity full;

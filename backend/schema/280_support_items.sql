@@ -68,6 +68,7 @@ begin
 end $$;
 
 alter publication supabase_realtime add table public.support_items;
+alter table public.support_items replica identity full;
 
 -- A contact that is linked to an account has the name of its owner. If the owner is deactivated, nobody can write to them,
 -- and their name isn't shown. If they come back, they are linked again, unless somebody else has taken their place.

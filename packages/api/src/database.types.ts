@@ -3893,6 +3893,18 @@ export type Database = {
           },
         ];
       };
+      notice_changes: {
+        Row: { accounts: string[]; category: string; changed_at: string; id: string };
+        Insert: { accounts: string[]; category: string; changed_at?: string; id?: string };
+        Update: { accounts?: string[]; category?: string; changed_at?: string; id?: string };
+        Relationships: [];
+      };
+      offer_changes: {
+        Row: { changed_at: string; has_open: boolean; id: string; shift_ids: string[] };
+        Insert: { changed_at?: string; has_open: boolean; id?: string; shift_ids: string[] };
+        Update: { changed_at?: string; has_open?: boolean; id?: string; shift_ids?: string[] };
+        Relationships: [];
+      };
       ops_task_history: {
         Row: {
           action: string;
@@ -5026,18 +5038,10 @@ export type Database = {
         ];
       };
       shift_withdrawals: {
-        Row: { id: string; is_secret: boolean; shift_id: string; withdrawn_at: string };
-        Insert: { id?: string; is_secret?: boolean; shift_id: string; withdrawn_at?: string };
-        Update: { id?: string; is_secret?: boolean; shift_id?: string; withdrawn_at?: string };
-        Relationships: [
-          {
-            foreignKeyName: 'shift_withdrawals_shift_id_fkey';
-            columns: ['shift_id'];
-            isOneToOne: false;
-            referencedRelation: 'shifts';
-            referencedColumns: ['id'];
-          },
-        ];
+        Row: { id: string; is_secret: boolean; shift_ids: string[]; withdrawn_at: string };
+        Insert: { id?: string; is_secret?: boolean; shift_ids: string[]; withdrawn_at?: string };
+        Update: { id?: string; is_secret?: boolean; shift_ids?: string[]; withdrawn_at?: string };
+        Relationships: [];
       };
       shifts: {
         Row: {

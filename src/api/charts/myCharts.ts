@@ -103,14 +103,7 @@ const startOf = ({ eventStartDate }: UnfinishedChartGroup) =>
 export const treatmentsNeedingNotes = (userId: AccountId): Read<TreatmentNeedingNotes[]> => ({
   name: ['charts', userId, 'treatments needing notes'],
   load: fetchTreatmentsNeedingNotes,
-  follows: [{ table: 'chart_treatments' }],
-  take: (change) =>
-    change.row?.performed_by !== userId &&
-    !mayList<TreatmentNeedingNotes>(
-      treatmentsNeedingNotes(userId).name,
-      change,
-      ({ treatmentId }) => treatmentId,
-    ),
+  follows: [{ table: 'chart_treatments', filter: `performed_by=eq.${userId}` }],
   // A discharged patient's treatments need no notes, but the discharge isn't reported here.
   isToldInPart: true,
 });

@@ -26,27 +26,26 @@ export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
     return { rows: shifts, next: nextCursor && JSON.stringify(nextCursor) };
   },
   follows: [
-    { table: 'shifts', filter: 'status=in.(Open,Assigned,Cancelled)' },
-    { table: 'shift_withdrawals' },
+    { table: 'offer_changes', event: 'INSERT' },
+    { table: 'shift_withdrawals', event: 'INSERT' },
     { table: 'access_changes' },
     { table: 'shift_interest', event: 'UPDATE' },
     { table: 'availability_blocks' },
     ...RESTRICTIONS,
   ],
   pauseMs: CROWD_PAUSE_MS,
-  // A shift that is assigned, withdrawn or deleted only matters if this list offers it.
-  take({ table, row, old }) {
+  // Shifts that are assigned, withdrawn or deleted only matter if this list offers one of them.
+  take({ table, row }) {
     // An answer to a deleted shift no longer counts for similar shifts, which may be offered again.
     if (table === 'shift_interest') return row?.shift_id !== null;
-    const { id, shift_id: shiftId = id } = row ?? old;
-    const isOfShift = table === 'shifts' || table === 'shift_withdrawals';
-    return isOfShift && row?.status !== 'Open' && !isOffered(userId, shiftId as string);
+    const isOfShifts = table === 'offer_changes' || table === 'shift_withdrawals';
+    return isOfShifts && !row?.has_open && !isOffered(userId, row?.shift_ids as string[]);
   },
 });
 
-const isOffered = (userId: LegacyUserId, shiftId: string) =>
+const isOffered = (userId: LegacyUserId, shiftIds: string[]) =>
   mayShow<InfiniteData<{ rows: OpenShift[] }>>(openShifts(userId).name, ({ pages }) =>
-    pages.some(({ rows }) => rows.some((pool) => pool.poolShiftIds.includes(shiftId))),
+    pages.some(({ rows }) => rows.some((pool) => pool.poolShiftIds.some((id) => shiftIds.includes(id)))),
   );
 
 export const tradeBoard = (userId: LegacyUserId): Read<TradeBoardShift[]> => ({

@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId } from '@/lib/ids';
 import { payloadOf, type NotificationPayload } from '@/lib/notifications/notificationPayload';
+import type { Feed } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
 type NotificationRow = Database['public']['Tables']['app_notifications']['Row'];
@@ -19,12 +20,10 @@ export interface NotificationQuery {
 /** For `useLive`: new notifications of a user, and those that the user reads on another phone. */
 export const notificationFeed = (userId: AccountId) => ({
   name: `app-notifications-${userId}`,
-  // Live feeds can't filter deletions: every user would hear of all of them.
-  feeds: (['INSERT', 'UPDATE'] as const).map((event) => ({
-    table: 'app_notifications',
-    filter: `user_id=eq.${userId}`,
-    event,
-  })),
+  feeds: [
+    { table: 'notice_changes', event: 'INSERT' },
+    { table: 'app_notifications', event: 'UPDATE', filter: `user_id=eq.${userId}` },
+  ] satisfies Feed[],
 });
 
 const MAX_COUNTED = 500;

@@ -1,7 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
+import type { AccountId } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
+import { hear } from '@/testing/hear';
 
+import { notificationFeed } from './appNotifications';
 import {
   notifyCareTeamAdded,
   notifyChannelAdded,
@@ -107,6 +112,30 @@ test('what a colleague texts a guardian isn’t told as meant for the care team'
     body: 'Please meet us there.',
     payload: { type: 'chart_chat', threadType: 'chart_guardian', ...named },
   });
+});
+
+test('a notice to many is one change for their phones, which don’t learn who else got it', async () => {
+  await signIn('maya@sentrova.test');
+  const onEvent = jest.fn();
+  const heard = await hear(notificationFeed(ids.Maya as AccountId).feeds, onEvent);
+  const notify = (...names: string[]) =>
+    service.rpc('add_app_notifications', {
+      p_recipient_ids: names.map((name) => ids[name]),
+      p_category: 'shift',
+      p_title: 'New open shift',
+      p_body: '',
+      p_data: {},
+    });
+  await notify('Owen', 'Hana');
+  await notify('Maya', 'Owen', 'Hana');
+  await getDataClient().from('app_notifications').update({ read: true }).eq('read', false).throwOnError();
+  await waitFor(() => expect(onEvent.mock.lastCall).toMatchObject([{ event: 'UPDATE' }]));
+  expect(onEvent.mock.calls).toMatchObject([
+    [{ table: 'notice_changes', row: { category: 'shift' } }],
+    [{ table: 'app_notifications', row: { read: true } }],
+  ]);
+  expect(onEvent.mock.calls[0][0].row).not.toHaveProperty('accounts');
+  heard.stop();
 });
 
 test('schedulers decide about a request, except the one who makes it', async () => {

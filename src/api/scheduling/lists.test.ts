@@ -136,11 +136,12 @@ test('that whoever is meant for a draft was deactivated, only schedulers’ phon
   await setDisabled(true);
   const toldTo = async (who: string) => {
     const client = await backend.signedIn(`${who}@sentrova.test`);
-    const { data } = await client.from('shift_withdrawals').select('shift_id').throwOnError();
-    return data.map(({ shift_id }) => shift_id);
+    const { data } = await client.from('shift_withdrawals').select('shift_ids').throwOnError();
+    const told = data.flatMap(({ shift_ids }) => shift_ids);
+    return [known, withdrawn, draft].filter((id) => told.includes(id));
   };
-  expect(new Set(await toldTo('sofia'))).toEqual(new Set([known, withdrawn, draft]));
-  expect(new Set(await toldTo('hana'))).toEqual(new Set([known, withdrawn]));
+  expect(await toldTo('sofia')).toEqual([known, withdrawn, draft]);
+  expect(await toldTo('hana')).toEqual([known, withdrawn]);
   await setDisabled(false);
 });
 

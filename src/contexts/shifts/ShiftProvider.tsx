@@ -84,7 +84,6 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
   useShiftPolling({
     activeShift,
     userId,
-    accountId: user?.chatUserId ?? null,
     isOld: state.isOld,
     mayShow: shifts.mayShow,
     onPoll: refreshCurrentShift,

@@ -3,9 +3,9 @@ import { AppState } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
 import { getMsUntilShiftStart } from '@/api/shifts/timing';
-import type { AccountId, LegacyUserId } from '@/lib/ids';
+import type { LegacyUserId } from '@/lib/ids';
 import { isConnected } from '@/services/connection';
-import { followLive, type Feed } from '@/services/data/live';
+import { followLive } from '@/services/data/live';
 
 export const POLL_INTERVALS = {
   FOREGROUND_NO_SHIFT: 60_000,
@@ -20,7 +20,6 @@ interface ShiftPollingOptions {
   activeShift: Shift | null;
   /** Null when nobody is signed in. */
   userId: LegacyUserId | null;
-  accountId: AccountId | null;
   /** The last read failed, or takes long. */
   isOld: boolean;
   mayShow: (shiftRowId: unknown) => boolean;
@@ -32,34 +31,28 @@ interface ShiftPollingOptions {
  * connection.
  */
 export function useShiftPolling(options: ShiftPollingOptions): void {
-  const { activeShift, userId, accountId, isOld, mayShow, onPoll } = options;
+  const { activeShift, userId, isOld, mayShow, onPoll } = options;
   const pollMs = calculatePollInterval(activeShift);
   useEffect(() => {
     if (!userId) return;
-    const feeds: Feed[] = [
-      { table: 'shifts', filter: `provider=eq.${userId}` },
-      // A shift that was withdrawn or went to somebody else no longer passes the filter above. The provider gets a
-      // notification of it, unless they never heard that the shift was theirs: then only `shift_withdrawals` reports it.
-      { table: 'shift_withdrawals' },
-      { table: 'app_notifications', event: 'INSERT', filter: `user_id=eq.${accountId}` },
-    ];
     const follower = followLive({
       name: `shifts-${userId}`,
-      feeds: accountId ? feeds : feeds.slice(0, 2),
+      feeds: [
+        { table: 'shifts', filter: `provider=eq.${userId}` },
+        // A shift that was withdrawn or went to somebody else no longer passes the filter above. The provider gets a
+        // notification of it, unless they never heard that the shift was theirs: then only `shift_withdrawals` reports it.
+        { table: 'shift_withdrawals', event: 'INSERT' },
+        { table: 'notice_changes', event: 'INSERT', filter: 'category=eq.shift' },
+      ],
       reload: onPoll,
       pollMs,
-      onEvent({ table, row, old }) {
-        // The server also reports other people's shifts that were deleted or withdrawn.
-        const { id, shift_id: shiftId = id } = row ?? old;
-        const isNews =
-          table === 'app_notifications'
-            ? row?.category === 'shift'
-            : (table === 'shifts' && row !== null) || mayShow(shiftId);
-        if (isNews) follower.reload();
+      onEvent({ table, row }) {
+        // The server also reports other people's shifts that were withdrawn.
+        if (table !== 'shift_withdrawals' || (row?.shift_ids as string[]).some(mayShow)) follower.reload();
       },
     });
     return follower.stop;
-  }, [userId, accountId, mayShow, onPoll, pollMs]);
+  }, [userId, mayShow, onPoll, pollMs]);
   // A live connection tells of changes, not of a read that failed.
   useEffect(() => {
     if (!userId || !isOld) return;

@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { findUnsavedTexts } from '@/components/editors/unsavedText';
+import { queries } from '@/services/data/reads';
 import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -20,6 +21,8 @@ test('the notes that somebody was writing on an order wait while it can’t be s
   await waitFor(async () => expect(await drafts.read(draftKey)).toContain('medium'));
 
   await orders().delete().eq('bubble_id', orderId).throwOnError();
+  // Phones don't hear of a deleted order, as nobody can delete one in the app.
+  void queries.invalidateQueries();
   await screen.findByText('Order not found.', { includeHiddenElements: true });
   await orders()
     .insert({ ...data, notes: 'Paid in cash.' })
