@@ -29,6 +29,7 @@ function setPermissions(permission: 'notifications' | 'location', state: Answer,
 
 function setFinger(isEnrolled: boolean) {
   security.hasHardwareAsync.mockResolvedValue(true);
+  security.cancelAuthenticate.mockResolvedValue();
   security.isEnrolledAsync.mockResolvedValue(isEnrolled);
   security.getEnrolledLevelAsync.mockResolvedValue(1);
   security.supportedAuthenticationTypesAsync.mockResolvedValue([1]);
