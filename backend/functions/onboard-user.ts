@@ -35,19 +35,20 @@ export default async function onboardUser(call: FunctionCall) {
   if (!firstName || !lastName) throw new FunctionFailure(400, 'First and last name are required.');
   if (!ADDRESS.test(email)) throw new FunctionFailure(400, 'Enter a valid email address.');
 
-  const isNew = await backend.database.asOwner(async (sql) => {
-    if (candidateId && (await findApplicant(sql, candidateId)).account === email) return false;
+  const checked = await backend.database.asOwner(async (sql) => {
+    if (candidateId && (await findApplicant(sql, candidateId)).account === email) return null;
     if (
       !candidateId &&
       (await hasJustAdded(sql, manager, [email, firstName, lastName, phone, state, role]))
     ) {
-      return false;
+      return null;
     }
     await refuseTaken(sql, email);
+    const number = await numberOf(sql, phone);
     await removeStranger(sql, email);
-    return true;
+    return { number };
   });
-  if (!isNew) return { success: true };
+  if (!checked) return { success: true };
 
   // The project's accounts are made outside of our transactions. One that got no person is removed at the next try.
   const account = await addAccount(backend, { email });
@@ -74,7 +75,7 @@ export default async function onboardUser(call: FunctionCall) {
         lastName,
         email,
         phone,
-        await numberOf(sql, phone),
+        checked.number,
         state,
         manager.home_division ?? 'Halvoric',
         role,

@@ -3,7 +3,7 @@ import { createTransport } from 'nodemailer';
 import { RefusedForGood, type Mail, type Outside } from '../server/outside/outside';
 import type { Settings } from './settings';
 
-const LONGEST_MS = 30_000;
+const LONGEST_MS = 10_000;
 /** SMTP's answers from 500 on are final. */
 const FINAL = 500;
 

@@ -6,6 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import { inHours } from '../../src/testing/inHours';
 import { GRACE } from '../../src/testing/people';
+import { writeLetter } from '../server/outside/letters';
 import { startTestBackend, type TestBackend } from '../testing';
 import { Connections } from './connections';
 import { databaseAddress } from './testing/copyFirm';
@@ -77,6 +78,19 @@ async function call(name: string, body: object, token = project.publicKey) {
 test("the server names what it can't do", () => {
   expect(printed).toContain('Reports about the app reach nobody: REPORTS_TO not set');
   expect(printed).not.toContain('MAIL_URL');
+});
+
+test('a file that the app lacks is not found', async () => {
+  expect((await fetch(`${address}/missing.png`)).status).toBe(404);
+});
+
+test('a mail to an address that nobody has is forgotten', async () => {
+  await database.asOwner((sql) => writeLetter(sql, { to: 'gone@sentrova.test', subject: 'Hello' }));
+  await until(async () => {
+    const { rows } = await database.asOwner((sql) => sql.query('select from letters.waiting'));
+    return rows.length === 0;
+  });
+  expect(printed).toContain('gone@sentrova.test is refused');
 });
 
 test('a mail that the mail service has no time for arrives at the next try', async () => {

@@ -1,4 +1,4 @@
-import { openAsBlob } from 'node:fs';
+import { openAsBlob, statSync } from 'node:fs';
 import path from 'node:path';
 
 const TYPES: Record<string, string> = {
@@ -34,9 +34,9 @@ export function typeOf(file: string): string {
 export async function serveApp(folder: string, pathname: string): Promise<Response> {
   // The path comes from a parsed URL, which can't hold `..`.
   const file = path.join(folder, path.extname(pathname) ? pathname : 'index.html');
+  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) return new Response('Not found', { status: 404 });
   // A copy in memory for each of some hundred readers on a slow network would take gigabytes.
-  const content = await openAsBlob(file).catch(() => null);
-  if (!content) return new Response('Not found', { status: 404 });
+  const content = await openAsBlob(file);
   return new Response(content, {
     headers: {
       'content-type': typeOf(file),

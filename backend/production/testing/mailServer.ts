@@ -12,7 +12,10 @@ export interface MailServer {
   close(): void;
 }
 
-/** Starts a small mail server. It has no time for the first mails, and takes all that come later. */
+/**
+ * Starts a small mail server. It has no time for the first mails, and takes all that come later, but none to an address that
+ * begins with "gone".
+ */
 export async function startMailServer(refusals: number): Promise<MailServer> {
   const mails: string[] = [];
   let refused = 0;
@@ -27,7 +30,8 @@ export async function startMailServer(refusals: number): Promise<MailServer> {
         mails.push(mail.join('\n'));
         mail = null;
         say('250 taken');
-      } else if (/^RCPT/i.test(line) && refused < refusals) {
+      } else if (/^RCPT.*gone@/i.test(line)) say('550 nobody has this address');
+      else if (/^RCPT/i.test(line) && refused < refusals) {
         refused++;
         say('450 too busy');
       } else if (/^DATA/i.test(line)) {

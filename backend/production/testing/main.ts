@@ -25,6 +25,7 @@ async function main(): Promise<void> {
     options: {
       data: { type: 'string', default: '' },
       port: { type: 'string', default: '0' },
+      app: { type: 'string' },
       temporary: { type: 'boolean' },
       schedule: { type: 'boolean' },
     },
@@ -49,6 +50,7 @@ async function main(): Promise<void> {
       folder: values.data,
       schema: path.join(BACKEND, 'schema'),
       seed: path.join(BACKEND, 'seed'),
+      app: values.app,
       schedule: false,
     },
     (request) => passOn(request, firm),
