@@ -9,6 +9,7 @@ import { GRACE } from '../../src/testing/people';
 import { writeLetter } from '../server/outside/letters';
 import { startTestBackend, type TestBackend } from '../testing';
 import { Connections } from './connections';
+import { readSettings } from './settings';
 import { databaseAddress } from './testing/copyFirm';
 import { startMailServer, type MailServer } from './testing/mailServer';
 
@@ -91,6 +92,17 @@ test('a mail to an address that nobody has is forgotten', async () => {
     return rows.length === 0;
   });
   expect(printed).toContain('gone@sentrova.test is refused');
+});
+
+test('a password that breaks the database’s address is named, and not just called invalid', () => {
+  const settings = {
+    EXPO_PUBLIC_SUPABASE_URL: project.url,
+    EXPO_PUBLIC_SUPABASE_ANON_KEY: project.publicKey,
+    EXPO_PUBLIC_SERVER_URL: address,
+    SUPABASE_SECRET_KEY: project.serviceKey,
+    DATABASE_URL: 'postgresql://postgres:night#shift@localhost:6543/postgres',
+  };
+  expect(() => readSettings(settings)).toThrow('DATABASE_URL isn’t an address');
 });
 
 test('a mail that the mail service has no time for arrives at the next try', async () => {

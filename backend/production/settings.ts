@@ -16,6 +16,9 @@ const OPTIONAL: [names: string[], loss: string][] = [
   [['VIEWING_KEY'], 'Administrators can’t view the app as somebody else'],
 ];
 
+/** What must be an address if it is set. */
+const ADDRESSES = ['EXPO_PUBLIC_SUPABASE_URL', 'EXPO_PUBLIC_SERVER_URL', 'DATABASE_URL', 'MAIL_URL'];
+
 export interface Settings {
   /** Addresses have no slash at the end. */
   project: string;
@@ -43,6 +46,9 @@ export function readSettings(environment: Partial<Record<string, string>> = proc
   if (missing.length > 0) {
     const lines = missing.map(([name, what]) => `  ${name}: ${what}`);
     throw new Error(`The server needs these settings, in .env.local or from its host:\n${lines.join('\n')}`);
+  }
+  for (const name of ADDRESSES) {
+    if (valueOf(name) && !URL.canParse(valueOf(name))) throw new Error(`${name} isn’t an address`);
   }
   for (const [names, loss] of OPTIONAL) {
     const unset = names.filter((name) => !valueOf(name));

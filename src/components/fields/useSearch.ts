@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 
+import { explainError } from '@/lib/text/errorText';
 import { whenConnected } from '@/services/connection';
 
 export const MIN_SEARCH_LENGTH = 2;
@@ -9,7 +10,8 @@ const TRIED_AGAIN_MS = 5_000;
 interface Answer<Found> {
   text: string;
   rows: Found[];
-  hasFailed?: boolean;
+  /** Why there is no answer, in a sentence. */
+  failure?: string;
 }
 
 const NO_ANSWER: Answer<never> = { text: '', rows: [] };
@@ -31,7 +33,7 @@ export function useSearch<Found>(text: string, search: (text: string) => Promise
     const timer = setTimeout(async () => {
       const next: Answer<Found> = await ask(text).then(
         (rows) => ({ text, rows }),
-        () => ({ text, rows: [], hasFailed: true }),
+        (error) => ({ text, rows: [], failure: explainError(error, 'Check your connection and try again.') }),
       );
       if (!isOld) setAnswer(next);
     }, PAUSE_MS);
@@ -41,7 +43,8 @@ export function useSearch<Found>(text: string, search: (text: string) => Promise
     };
   }, [text, isSearching]);
 
-  const { rows, hasFailed = false } = answer;
+  const { rows, failure } = answer;
+  const hasFailed = failure !== undefined;
   const searchAgain = useCallback(() => setAnswer(NO_ANSWER), []);
   useEffect(() => (hasFailed ? whenConnected(searchAgain) : undefined), [hasFailed, searchAgain]);
   // The phone may have a network on which the server can't be reached, so the search is repeated. Until it succeeds, it
@@ -66,6 +69,7 @@ export function useSearch<Found>(text: string, search: (text: string) => Promise
     isSearching,
     /** The server couldn't be asked, so nobody knows what would be found. */
     hasFailed: hasFailed && !isSearching,
+    failure,
     searchAgain,
     isNothingFound: isLongEnough && !isSearching && !hasFailed && rows.length === 0,
   };

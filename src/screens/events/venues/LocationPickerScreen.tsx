@@ -51,7 +51,7 @@ export function LocationPickerScreen({ route, navigation }: ScreenProps<EventRou
         contentContainerStyle={{ padding: spacing.md, paddingTop: 0 }}
       >
         {search.hasFailed ? (
-          <ErrorState title="Search failed" onRetry={search.searchAgain} />
+          <ErrorState title="Search failed" message={search.failure} onRetry={search.searchAgain} />
         ) : text.trim().length < MIN_SEARCH_LENGTH ? (
           <EmptyState icon="location-outline" title="Type at least 2 characters to search" />
         ) : search.isNothingFound ? (

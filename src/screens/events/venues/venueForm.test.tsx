@@ -51,3 +51,17 @@ test('whoever moves a venue to another time zone reads which events begin at ano
   await screen.findByText('Check the times');
   screen.getByText(/Autumn Fair: now Thu, Jul 3, 23:00 – 07:00 CDT, not Fri, Jul 4, 00:00 – 08:00 EDT/);
 });
+
+test('whoever looks for an address where the firm has no service for that is told so', async () => {
+  const sentence = 'Addresses can’t be looked up on this server.';
+  await backend.fault({
+    kind: 'refuse',
+    path: 'mapbox-geocode',
+    status: 501,
+    times: null,
+    body: { error: sentence },
+  });
+  await openScreen('sofia@sentrova.test', 'LocationPicker', { fieldKey: 'location', initialQuery: 'pier' });
+  await screen.findByText(sentence);
+  await backend.liftFaults();
+});
