@@ -152,7 +152,8 @@ test('a locked phone tells who wrote about a patient, and nothing of what', asyn
     const [push] = pushes;
     const title = type === 'chart' ? 'Owen Reid' : 'Owen Reid to the guardian';
     expect(push).toMatchObject({ title, body: 'New message about a patient' });
-    expect(push!.data).toMatchObject({ threadType: type, messageText: 'Feld took cocaine' });
+    expect(push!.data).toMatchObject({ threadType: type });
+    expect(JSON.stringify(push)).not.toContain('cocaine');
   }
   expect(await listed()).toEqual([]);
 });

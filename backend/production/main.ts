@@ -6,6 +6,7 @@ import { Connections } from './connections';
 import { connectOutside } from './outside';
 import { closeGently, createFirmServer, startWork } from './server';
 import { loadSettingsFile, readSettings } from './settings';
+import { connectTelephone } from './telephone';
 import { HostedTokens } from './tokens';
 
 const PROJECT = path.join(__dirname, '../..');
@@ -17,19 +18,20 @@ async function main(): Promise<void> {
   const database = new Connections(settings.databaseUrl);
   await database.asOwner((sql) => sql.query('select from letters.waiting limit 1'));
   const { origin, project, legacy, port } = settings;
+  const telephone = settings.telephone && connectTelephone(settings.telephone, origin);
   const backend: FunctionBackend = {
     database,
     tokens: new HostedTokens(settings),
-    outside: connectOutside(settings),
+    outside: connectOutside(settings, telephone),
     origin,
     project,
     legacy,
   };
 
-  const server = createFirmServer(backend, path.join(PROJECT, 'dist'));
+  const server = createFirmServer(backend, path.join(PROJECT, 'dist'), telephone);
   await once(server.listen(port), 'listening');
   console.log(`The server runs on port ${port}, for ${origin}`);
-  const stopWork = startWork(backend);
+  const stopWork = startWork(backend, telephone);
 
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {

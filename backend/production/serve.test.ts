@@ -1,4 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer, type AddressInfo } from 'node:net';
 import path from 'node:path';
@@ -12,12 +13,17 @@ import { Connections } from './connections';
 import { readSettings } from './settings';
 import { databaseAddress } from './testing/copyFirm';
 import { startMailServer, type MailServer } from './testing/mailServer';
+import { OPTED_OUT, startServices, type Services } from './testing/services';
+import { signatureOf } from './telephone';
 
 const ROOT = path.join(__dirname, '../..');
+const MAYA = '+12125550101';
+const STRANGER = '+16465550199';
 
 let project: TestBackend;
 let database: Connections;
 let mailServer: MailServer;
+let services: Services;
 let server: ChildProcess;
 let address: string;
 let printed = '';
@@ -26,6 +32,21 @@ beforeAll(async () => {
   const databaseUrl = databaseAddress(project.folder, 'postgres');
   database = new Connections(databaseUrl);
   mailServer = await startMailServer(1);
+  services = await startServices();
+  // Maya has written while no server ran, and once before the firm had one.
+  await database.asOwner((sql) =>
+    sql.query("insert into texting.taken values ('begun', now() - interval '1 hour')"),
+  );
+  for (const [sid, minutes] of Object.entries({ MM1: 5, SM2: 90 })) {
+    const date_sent = new Date(Date.now() - minutes * 60_000).toUTCString();
+    services.listed.push({
+      sid,
+      from: MAYA,
+      body: `I'm sick: ${sid}`,
+      num_media: sid === 'MM1' ? '1' : '0',
+      date_sent,
+    });
+  }
   const port = await freePort();
   address = `http://127.0.0.1:${port}`;
   server = spawn('npm', ['run', 'serve'], {
@@ -39,6 +60,15 @@ beforeAll(async () => {
       DATABASE_URL: databaseUrl,
       MAIL_URL: mailServer.url,
       MAIL_FROM: 'office@sentrova.test',
+      TWILIO_ACCOUNT_SID: 'AC1',
+      TWILIO_AUTH_TOKEN: 'secret',
+      TWILIO_URL: services.url,
+      EXPO_PUBLIC_TEXTING_NUMBER: '+12125550100',
+      STRIPE_SECRET_KEY: 'sk_test_1',
+      STRIPE_URL: services.url,
+      AI_URL: `${services.url}/v1/`,
+      AI_KEY: 'key',
+      AI_SPEECH_MODEL: 'model',
       PORT: String(port),
     },
   });
@@ -48,6 +78,7 @@ beforeAll(async () => {
 afterAll(async () => {
   server.kill('SIGKILL');
   mailServer.close();
+  services.close();
   await database.close();
   await project.stop();
 });
@@ -79,6 +110,7 @@ async function call(name: string, body: object, token = project.publicKey) {
 test("the server names what it can't do", () => {
   expect(printed).toContain('Reports about the app reach nobody: REPORTS_TO not set');
   expect(printed).not.toContain('MAIL_URL');
+  expect(printed).not.toContain('TWILIO');
 });
 
 test('a file that the app lacks is not found', async () => {
@@ -117,6 +149,163 @@ test('a mail that the mail service has no time for arrives at the next try', asy
   expect(mailServer.mails[0]).toContain('token_hash');
 });
 
+const tokenOf = async (name: string) =>
+  (await (await project.signedIn(`${name}@sentrova.test`)).auth.getSession()).data.session!.access_token;
+
+/** Asks the server as Twilio does. */
+function bring(search: string, form: Record<string, string>, secret = 'secret') {
+  const signature = signatureOf(`${address}/phone${search}`, form, secret);
+  return fetch(`${address}/phone${search}`, {
+    method: 'POST',
+    headers: { 'x-twilio-signature': signature },
+    body: new URLSearchParams(form),
+  });
+}
+
+async function textsOf(phone: string) {
+  const texts = project.serviceClient().from('communication_logs');
+  const { data } = await texts
+    .select('id, direction, body, status, communication_log_media (content_type)')
+    .eq('phone', phone)
+    .gt('created_at', new Date(Date.now() - 60_000).toISOString())
+    .order('created_at')
+    .throwOnError();
+  return data;
+}
+
+test('a text that came while no server ran arrives, with its picture, and older ones are left alone', async () => {
+  await until(async () => (await textsOf(MAYA)).length > 0);
+  const arrived = { body: "I'm sick: MM1", communication_log_media: [{ content_type: 'image/png' }] };
+  // Twilio may still bring it, too.
+  await bring('', { MessageSid: 'MM1', From: MAYA, Body: "I'm sick: MM1", NumMedia: '0' });
+  expect(await textsOf(MAYA)).toMatchObject([arrived]);
+});
+
+test('only the telephone service brings texts, and its sender gets the answer', async () => {
+  // From Twilio's manual.
+  const form = {
+    CallSid: 'CA1234567890ABCDE',
+    Caller: '+14158675309',
+    Digits: '1234',
+    From: '+14158675309',
+    To: '+18005551212',
+  };
+  expect(signatureOf('https://mycompany.com/myapp.php?foo=1&bar=2', form, '12345')).toBe(
+    'RSOYDt4T1cUTdK1PDd93/VVr8B8=',
+  );
+
+  const text = { MessageSid: 'SM3', From: STRANGER, Body: 'Hello & good-bye?', NumMedia: '0' };
+  expect((await bring('', text, 'guess')).status).toBe(403);
+  expect(await (await bring('', text)).text()).toBe('<Response/>');
+  await until(() => services.texts.length > 0);
+  expect(services.texts).toMatchObject([
+    { To: STRANGER, From: '+12125550100', Body: expect.stringMatching(/which department/i) },
+  ]);
+  expect((await textsOf(STRANGER))[0]).toMatchObject({ direction: 'inbound', body: text.Body });
+});
+
+test('a text goes out once it is stored, and the service reports what became of it', async () => {
+  const dario = await tokenOf('dario');
+  const send = (to: string) =>
+    call('twilio-sms', { to, message: 'Where are you?', channelTag: 'ops' }, dario);
+  expect(await send(OPTED_OUT)).toEqual({ error: 'This number has opted out of texts. Call them instead.' });
+  expect(await textsOf(OPTED_OUT)).toEqual([]);
+
+  const { id } = await send(STRANGER);
+  const sent = services.texts.at(-1)!;
+  expect(sent).toMatchObject({ To: STRANGER, StatusCallback: `${address}/phone?id=${id as string}` });
+  const report = (MessageStatus: string) =>
+    bring(`?id=${id as string}`, { MessageSid: 'SM4', MessageStatus });
+  const status = async () => (await textsOf(STRANGER)).find((text) => text.id === id)!.status;
+  expect(await status()).toBe('queued');
+  await report('undelivered');
+  await report('sent');
+  expect(await status()).toBe('undelivered');
+
+  // This report comes before the transaction has ended in which the text was sent.
+  const early = randomUUID();
+  const reported = bring(`?id=${early}`, { MessageSid: 'SM5', MessageStatus: 'delivered' });
+  await wait(300);
+  const texts = project.serviceClient().from('communication_logs');
+  await texts.insert({ id: early, direction: 'outbound', to_number: STRANGER }).throwOnError();
+  await reported;
+  expect((await textsOf(STRANGER)).at(-1)).toMatchObject({ id: early, status: 'delivered' });
+});
+
+test('a care team reads that a guardian got neither the link nor a message', async () => {
+  const service = project.serviceClient();
+  const failed = { MessageSid: 'SM5', MessageStatus: 'undelivered' };
+  const { data: chart } = await service.from('charts').select('id').limit(1).single().throwOnError();
+  const request = { chart_id: chart.id, guardian_phone: '2125550162' };
+  const consents = service.from('guardian_authorizations');
+  const { data: asked } = await consents.insert(request).select('id').single().throwOnError();
+  await bring(`?id=${asked.id}`, failed);
+  const { data: now } = await consents.select('status').eq('id', asked.id).single().throwOnError();
+  expect(now.status).toBe('sms_failed');
+
+  const messages = service.from('messages');
+  const told = messages.select('id, thread_id').like('text', 'The cut is clean%').single();
+  const { id, thread_id } = (await told.throwOnError()).data;
+  for (let tries = 0; tries < 2; tries++) await bring(`?id=${id}`, failed);
+  const { data: lines } = await messages.select('text').match({ thread_id, is_system: true }).throwOnError();
+  expect(lines).toEqual([{ text: "The guardian didn't get this text. Call them instead." }]);
+});
+
+test('a uniform is paid by somebody who never comes back, and its money goes back once', async () => {
+  const service = project.serviceClient();
+  const { data: polo } = await service
+    .from('products')
+    .select('id')
+    .eq('name', 'Field Polo')
+    .single()
+    .throwOnError();
+  const items = [{ product_id: polo.id, size: 'M', color: 'Navy', qty: 2 }];
+  const maya = await tokenOf('maya');
+  const opened = await call('create-checkout-session', { items }, maya);
+  expect(await call('create-checkout-session', { items }, maya)).toEqual(opened);
+  expect(services.pages).toHaveLength(1);
+
+  services.pages[0]!.isPaid = true;
+  const finish = () => call('refunds-finish', {}, project.serviceKey);
+  await finish();
+  await finish();
+  const paid = service
+    .from('orders')
+    .select('bubble_id, order_total, shipping_address')
+    .eq('charge_id', 'ch_1');
+  const { data: orders } = await paid.throwOnError();
+  expect(orders).toEqual([
+    {
+      bubble_id: `stripe_pi_${services.pages[0]!.client_reference_id!}`,
+      order_total: 7195,
+      shipping_address: 'Maya Torres\n1 Main Street\nNewark, NJ 07102',
+    },
+  ]);
+
+  const uma = await tokenOf('uma');
+  const refund = { action: 'refund', bubble_order_id: orders[0]!.bubble_id, idempotency_key: 'a' };
+  services.refuseNextRefund();
+  expect(await call('manage-order', refund, uma)).toEqual({ error: 'Refused.' });
+  for (let tries = 0; tries < 2; tries++) {
+    expect(await call('manage-order', refund, uma)).toMatchObject({ ok: true, amount_cents: 7195 });
+  }
+  expect(services.refunds).toMatchObject([{ payment_intent: expect.stringMatching(/^pi_/), amount: '7195' }]);
+});
+
+test.each([
+  ['audio/mp4', 'note.m4a'],
+  ['audio/webm;codecs=opus', 'note.webm'],
+  ['audio/ogg; codecs=opus', 'note.ogg'],
+])('a dictated note of the type %s is sent as %s', async (mimeType, transcript) => {
+  const payload = { audioBase64: 'AAAA', mimeType };
+  const said = await call(
+    'chart-ai-assist',
+    { action: 'transcribe_and_clean', payload },
+    await tokenOf('grace'),
+  );
+  expect(said).toEqual({ transcript });
+});
+
 test('a server that is told to end answers first what it was asked', async () => {
   const shift = { bubble_id: 'a', provider: GRACE, status: 'Assigned' };
   const service = project.serviceClient();
@@ -126,8 +315,7 @@ test('a server that is told to end answers first what it was asked', async () =>
     .from('shifts')
     .insert({ ...shift, shift_start_date: inHours(0), shift_end_date: inHours(8) })
     .throwOnError();
-  const grace = await project.signedIn('grace@sentrova.test');
-  const token = (await grace.auth.getSession()).data.session!.access_token;
+  const token = await tokenOf('grace');
 
   let checkIn: Promise<Record<string, unknown>>;
   await database.asOwner(async (sql) => {

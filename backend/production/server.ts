@@ -8,6 +8,7 @@ import { functionsService } from '../server/functions/service';
 import { createWebServer } from '../server/http';
 import { startSendingLetters } from '../server/outside/letters';
 import { pageAt } from '../server/pages';
+import type { Telephone } from './telephone';
 
 /** How long the server finishes what it has begun, once it is told to end. */
 const LAST_ANSWERS_MS = 10_000;
@@ -15,23 +16,31 @@ const LAST_ANSWERS_MS = 10_000;
 const CLOSE_IDLE_EVERY_MS = 100;
 
 /** Answers what functions, pages and the app in browsers ask. The server keeps nothing itself, so several can run at once. */
-export function createFirmServer(backend: FunctionBackend, app: string): Server {
+export function createFirmServer(
+  backend: FunctionBackend,
+  app: string,
+  telephone: Telephone | null = null,
+): Server {
   const functions = functionsService();
   return createWebServer(async (request) => {
     const { pathname } = new URL(request.url);
     const service: Service<FunctionBackend> | null = pathname.startsWith('/functions/v1/')
       ? functions
-      : pageAt(pathname);
+      : pathname === '/phone' && telephone
+        ? telephone.page
+        : pageAt(pathname);
     return service ? answerOf(service, request, backend) : serveApp(app, pathname);
   });
 }
 
-/** Does what nobody asks for: calls the functions of each minute, and sends letters. Returns what ends it. */
-export function startWork(backend: FunctionBackend): () => Promise<void> {
+/** Does what nobody asks for: calls the functions of each minute, sends letters, and looks for texts. Returns what ends it. */
+export function startWork(backend: FunctionBackend, telephone: Telephone | null): () => Promise<void> {
   const stopSchedule = startSchedule(backend);
   const stopLetters = startSendingLetters(backend);
+  const stopLooking = telephone?.startLooking(backend);
   return () => {
     stopSchedule();
+    stopLooking?.();
     return stopLetters();
   };
 }

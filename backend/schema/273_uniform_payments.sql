@@ -229,7 +229,8 @@ begin
   end if;
   insert into uniforms.refunds (order_id, item_id, cancels, wanted, amount, asked_by, key)
   values (parent.id, line.id, is_cancelling, wanted, amount, me.id, request_key)
-  on conflict (asked_by, key) do update set amount = excluded.amount, state = 'asked'
+  -- The payment service would repeat its answer to the refused one if it were asked under the same id.
+  on conflict (asked_by, key) do update set id = excluded.id, amount = excluded.amount, state = 'asked'
   returning * into begun;
   return begun;
 end $$;

@@ -65,8 +65,6 @@ const LISTENERS = `
     end
     and coalesce(member.last_read_at < message.created_at, true)`;
 
-const NOT_TEXTED = "The guardian didn't get this text. Call them instead.";
-
 /**
  * Notifies members of a thread of a message, and texts it to a patient's guardian. This happens once, however often it is
  * requested. Returns to how many devices the message was pushed.
@@ -110,12 +108,11 @@ export async function announce(
       chartId,
       messageId,
       senderName: sender,
-      messageText: message.text,
     },
   };
   if (type === 'chart' || type === 'chart_guardian') {
-    // The writer's phone adds messages about a patient to the notification centers. Lock screens show this text, so it must
-    // say nothing about the patient.
+    // The writer's phone adds messages about a patient to the notification centers. Lock screens show this text, and other
+    // firms deliver the push, so it must say nothing about the patient.
     const title = type === 'chart' ? sender : `${sender} to the guardian`;
     return sendPush(backend, { ...notice, title, body: 'New message about a patient' });
   }
@@ -123,6 +120,7 @@ export async function announce(
     ...notice,
     title: isDirect ? sender : `${sender} in ${name}`,
     body: message.text,
+    data: { ...notice.data, messageText: message.text },
   });
 }
 
@@ -147,10 +145,7 @@ async function textGuardian(
       phone,
     ]);
   } else {
-    await sql.query('insert into messages (thread_id, is_system, text) values ($1, true, $2)', [
-      thread_id,
-      NOT_TEXTED,
-    ]);
+    await sql.query('select texting.say_not_texted($1)', [messageId]);
   }
 }
 

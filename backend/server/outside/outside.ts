@@ -2,8 +2,9 @@ import { FunctionFailure } from '../functions/call';
 
 /**
  * What leaves the building, one function for each kind of thing. Each is done now, and fails with a `FunctionFailure` whose
- * sentence is written for people: 409 when the other side refuses it, 503 when it doesn't answer, and 501 when this server
- * can't do it. Mails are the exception: functions write them with `writeLetter`, and the server sends them.
+ * sentence is written for people: 409 when the other side refuses it, 503 when it doesn't answer, 501 when this server can't
+ * do it, and 500 when something is wrong with the firm's account. Mails are the exception: functions write them with
+ * `writeLetter`, and the server sends them.
  */
 export interface Outside {
   /** Throws `RefusedForGood` if the address will never take it. */

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
@@ -6,6 +5,7 @@ import { html } from '../../pages/kit/html';
 import { pageResponse } from '../../pages/kit/document';
 import { json, readJson, Refusal, type Backend } from '../backend';
 import { isRecord } from '../json';
+import { storePicture } from '../outside/receivedPicture';
 import { SERVICE } from '../tokens';
 
 const SCRIPT = readFileSync(path.join(__dirname, 'browser.js'), 'utf8');
@@ -56,19 +56,10 @@ async function receive(sent: unknown, backend: Backend) {
   return { reply };
 }
 
-async function keep(picture: string, { origin, tokens }: Backend) {
+async function keep(picture: string, backend: Backend) {
   const [beginning, contentType] = FILE.exec(picture) ?? [];
   if (!beginning || !contentType) throw new Refusal(400, { message: 'A picture is a data address' });
-  const bytes = Buffer.from(picture.slice(beginning.length), 'base64');
-  const place = `inbound/${randomUUID()}.${contentType.split('/')[1]}`;
-  const stored = await fetch(`${origin}/storage/v1/object/sms-media/${place}`, {
-    method: 'POST',
-    headers: { authorization: `Bearer ${tokens.serviceKey}`, 'content-type': contentType },
-    body: bytes,
-  });
-  if (!stored.ok) throw new Refusal(stored.status, { message: "The picture couldn't be stored" });
-  const url = `${origin}/storage/v1/object/public/sms-media/${place}`;
-  return { path: place, url, contentType, size: bytes.length };
+  return storePicture(backend, Buffer.from(picture.slice(beginning.length), 'base64'), contentType);
 }
 
 const PAGE = html`<main>

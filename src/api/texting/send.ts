@@ -54,8 +54,7 @@ async function ask(name: string, body: object, failure: string): Promise<void> {
   const { error } = await invokeEdgeFunction(name, { body });
   if (!error) return;
   const { context } = error as { context?: Response };
-  const answer = (await context?.json?.().catch(() => null)) as { code?: unknown } | null | undefined;
-  if (!context?.status || isUnanswered(answer)) throw new SmsNetworkError(messageOf(error), { cause: error });
+  if (!context?.status || isUnanswered(error)) throw new SmsNetworkError(messageOf(error), { cause: error });
   throw new SmsSendError(messageOf(error) || failure, context.status);
 }
 

@@ -150,6 +150,9 @@ test('a text whose answer is lost may be sent again, and a refusal says why', as
   await expect(sendSms(text)).rejects.toThrow(SmsNetworkError);
   await sendSms(text);
   expect((await receivedBy(GRACE)).filter((one) => one.text === 'Get well soon')).toHaveLength(1);
+  // The telephone service didn't answer the server.
+  await backend.fault({ kind: 'fail', path: 'twilio-sms', status: 503, body: { error: 'No answer.' } });
+  await expect(sendSms({ ...text, idempotencyKey: crypto.randomUUID() })).rejects.toThrow(SmsNetworkError);
   const refused = sendSms({ ...text, channelTag: 'sch', idempotencyKey: crypto.randomUUID() });
   await expect(refused).rejects.toThrow(SmsSendError);
 });

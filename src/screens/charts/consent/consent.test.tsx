@@ -88,6 +88,13 @@ test('a guardian’s number keeps its country', async () => {
   await screen.findByText('Request Sent');
   const sent = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
   expect(((await sent.json()) as { to: string }[]).at(-1)!.to).toBe('+4792234567');
+
+  // The telephone service reports that it is a landline.
+  const requests = backend.serviceClient().from('guardian_authorizations');
+  await requests.update({ status: 'sms_failed' }).eq('chart_id', chartId).throwOnError();
+  await screen.findByText("The guardian didn't get the link. Call them instead.");
+  await press('OK');
+  await screen.findByText(/^Leif Ortiz/);
 });
 
 test('a father’s answers that were kept for later come back under his name, not under the mother’s', async () => {

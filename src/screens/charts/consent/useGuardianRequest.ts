@@ -125,9 +125,10 @@ export function useGuardianRequest(chartId: string) {
   };
 }
 
-/** Tells the user the answer to a request that was made on this screen. */
+/** Tells the user the answer to a request that was made on this screen, or that its text hasn't arrived. */
 function useAnswerAlert(asked: GuardianAuthorization | null) {
   const isAnswered = asked?.status === 'completed';
+  const isLost = asked?.status === 'sms_failed';
   const tell = useEffectEvent(() => {
     const { authorizeTreatment, authorizeTransport, custodyContact, completionMethod } = asked!;
     const answers = [
@@ -141,4 +142,7 @@ function useAnswerAlert(asked: GuardianAuthorization | null) {
   useEffect(() => {
     if (isAnswered) tell();
   }, [isAnswered]);
+  useEffect(() => {
+    if (isLost) showAlert('Guardian SMS Failed', "The guardian didn't get the link. Call them instead.");
+  }, [isLost]);
 }
