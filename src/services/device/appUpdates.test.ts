@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { defineTask } from 'expo-task-manager';
+import { AppState } from 'react-native';
 
 import { setFixHandler } from '../location/fixHandler';
 import { LOCATION_TASK } from '../location/taskNames';
@@ -69,6 +70,19 @@ test('the app restarts between two positions and two writes, and goes on with it
   expect(await database.read('SELECT text FROM notes')).toEqual([{ text: 'On our way' }]);
   await reportPosition();
   expect(sendPosition).toHaveBeenCalledTimes(2);
+});
+
+test('a phone that was locked during the download sends its positions, and the app restarts another time', async () => {
+  AppState.currentState = 'background';
+  restart.mockClear();
+  sendPosition.mockClear();
+  const failure = reloadApp().catch((error: Error) => error.message);
+  await reportPosition();
+  expect(sendPosition).toHaveBeenCalledTimes(1);
+  await wait(1);
+  expect(await failure).toBe('The app restarts only in front');
+  expect(restart).not.toHaveBeenCalled();
+  AppState.currentState = 'active';
 });
 
 test('a position that never arrives and a storage that fails hold up no restart for long', async () => {

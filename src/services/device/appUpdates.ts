@@ -1,5 +1,6 @@
 import { reloadAppAsync } from 'expo';
 import * as Updates from 'expo-updates';
+import { AppState } from 'react-native';
 
 import { holdPositions } from '../location/backgroundTasks';
 
@@ -48,6 +49,8 @@ export async function reloadApp(): Promise<void> {
   await inDatabaseTurn(async () => {
     const write = await holdWrites();
     try {
+      // Somebody may have locked the phone since, and it goes on sending its positions.
+      if (AppState.currentState === 'background') throw new Error('The app restarts only in front');
       await (__DEV__ ? reloadAppAsync() : Updates.reloadAsync());
       await new Promise((resolve) => setTimeout(resolve, RESTARTS_WITHIN_MS));
       throw new Error('The app has not restarted');

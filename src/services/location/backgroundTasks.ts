@@ -1,5 +1,6 @@
 import { GeofencingEventType, type LocationRegion } from 'expo-location';
 import { defineTask } from 'expo-task-manager';
+import { AppState } from 'react-native';
 
 import { withTimeLimit } from '@/lib/time/timeLimit';
 
@@ -13,7 +14,8 @@ import { ARRIVAL_TASK, LOCATION_TASK } from './taskNames';
 
 defineTask<{ locations?: PositionFix[] }>(LOCATION_TASK, async ({ data, error }) => {
   const newest = error ? undefined : data.locations?.at(-1);
-  if (!newest || isHeld) return;
+  // In the background, the app doesn't restart, and the timers rest that would end the hold.
+  if (!newest || (isHeld && AppState.currentState !== 'background')) return;
   const sent = (getFixHandler() ?? bgDirectUpload)(newest);
   allSent = Promise.allSettled([allSent, sent]);
   await sent;
