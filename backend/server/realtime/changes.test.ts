@@ -134,6 +134,7 @@ test.each([
   { table: 'drafts' },
   { table: 'shifts', filter: 'nothing=eq.1' },
   { table: 'shifts', filter: 'id=eq.many' },
+  { table: 'notes', filter: 'secret=eq.hidden' },
   { table: 'shifts', filter: 'id=likes.1' },
   { table: 'shifts', filter: 'id=eq.1) or true; drop table shifts; --' },
 ])('%j cannot be followed', async (wanted) => {

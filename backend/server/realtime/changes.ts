@@ -121,9 +121,13 @@ export class ChangeFeed {
     areDeleted = false,
   ): Promise<Set<number>> {
     const key = table.columns.filter(({ isKey }) => isKey);
-    // A filter by a column that isn't known any more fails, and so lets no deleted row pass.
-    const known = areDeleted && !table.keepsOldRow ? { ...table, columns: key } : table;
-    const { sql: passes, values } = filter ? conditionOf(filter, known) : { sql: 'true', values: [] };
+    // A filter by a column that isn't known any more fails, and so lets no deleted row pass. So does one by a column that the
+    // asker may not read.
+    const known = areDeleted && !table.keepsOldRow ? key : table.columns;
+    const columns = known.filter(({ readers }) => readers.includes(identity.role));
+    const { sql: passes, values } = filter
+      ? conditionOf(filter, { ...table, columns })
+      : { sql: 'true', values: [] };
     const isSame = key.length
       ? key.map(({ quoted }) => `kept.${quoted} = changed.${quoted}`).join(' and ')
       : 'to_jsonb(kept) = to_jsonb(changed)';
