@@ -32,7 +32,7 @@ export function connectPayments(
         mode: 'payment',
         // A debit from a bank account is paid days later.
         allowed_payment_method_types: ['card'],
-        client_reference_id: id,
+        metadata: { checkout: id },
         line_items: lines.map(({ name, size, color, qty, total }) => ({
           quantity: qty,
           price_data: {
@@ -67,9 +67,9 @@ export function connectPayments(
         limit: MOST_AT_ONCE,
       });
       try {
-        // The firm may sell other things at Stripe, too.
+        // The firm may sell other things at Stripe, too. Their buyers can choose a `client_reference_id`, but no metadata.
         for await (const page of pages) {
-          if (page.payment_status === 'paid' && page.client_reference_id) paid.push(paidCheckout(page));
+          if (page.payment_status === 'paid' && page.metadata?.checkout) paid.push(paidCheckout(page));
         }
       } catch (error) {
         return fail(error);
@@ -100,7 +100,7 @@ function paidCheckout(page: Stripe.Checkout.Session): PaidCheckout {
   const { name, address } = page.collected_information?.shipping_details ?? {};
   const town = [address?.city, [address?.state, address?.postal_code].filter(Boolean).join(' ')];
   return {
-    id: page.client_reference_id!,
+    id: page.metadata!.checkout!,
     intent,
     charge: latest_charge as string,
     shipping: page.shipping_cost?.amount_total ?? 0,

@@ -265,8 +265,13 @@ test('a uniform is paid by somebody who never comes back, and its money goes bac
   expect(await call('create-checkout-session', { items }, maya)).toEqual(opened);
   expect(services.pages).toHaveLength(1);
 
-  services.pages[0]!.isPaid = true;
+  const page = services.pages[0]!;
+  const checkout = page['metadata[checkout]']!;
   const finish = () => call('refunds-finish', {}, project.serviceKey);
+  // Somebody has paid for something else that the firm sells, and named this checkout.
+  services.pages.push({ client_reference_id: checkout, isPaid: 'yes' });
+  await finish();
+  page.isPaid = true;
   await finish();
   await finish();
   const paid = service
@@ -276,7 +281,7 @@ test('a uniform is paid by somebody who never comes back, and its money goes bac
   const { data: orders } = await paid.throwOnError();
   expect(orders).toEqual([
     {
-      bubble_id: `stripe_pi_${services.pages[0]!.client_reference_id!}`,
+      bubble_id: `stripe_pi_${checkout}`,
       order_total: 7195,
       shipping_address: 'Maya Torres\n1 Main Street\nNewark, NJ 07102',
     },

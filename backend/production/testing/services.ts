@@ -100,10 +100,11 @@ export async function startServices(): Promise<Services> {
   };
 }
 
-const paidPage = ({ client_reference_id }: Form) => ({
+const paidPage = ({ 'metadata[checkout]': checkout, client_reference_id }: Form) => ({
   client_reference_id,
+  metadata: { checkout },
   payment_status: 'paid',
-  payment_intent: { id: `pi_${client_reference_id}`, latest_charge: 'ch_1' },
+  payment_intent: { id: `pi_${checkout}`, latest_charge: 'ch_1' },
   shipping_cost: { amount_total: 795 },
   collected_information: {
     shipping_details: {

@@ -152,6 +152,7 @@ export async function requestGuardianAuth(
     showRequest({ ...request, status: 'sms_failed' });
     throw new Error(
       'Failed to send guardian authorization SMS. Please check the phone number and try again.',
+      { cause: error },
     );
   }
   return showRequest({ ...request, smsSentAt: new Date().toISOString() });

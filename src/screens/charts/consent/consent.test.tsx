@@ -86,7 +86,8 @@ test('a guardian’s number keeps its country', async () => {
   await press('Done');
   await press('Send Authorization Request');
   await screen.findByText('Request Sent');
-  const sent = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+  const headers = { apikey: backend.serviceKey };
+  const sent = await fetch(`${backend.url}/local/mail`, { headers });
   expect(((await sent.json()) as { to: string }[]).at(-1)!.to).toBe('+4792234567');
 
   // The telephone service reports that it is a landline.
@@ -95,6 +96,11 @@ test('a guardian’s number keeps its country', async () => {
   await screen.findByText("The guardian didn't get the link. Call them instead.");
   await press('OK');
   await screen.findByText(/^Leif Ortiz/);
+
+  const stop = JSON.stringify({ from: '+4792234567', text: 'STOP' });
+  await fetch(`${backend.url}/local/phone`, { method: 'POST', headers, body: stop });
+  await press('Send Authorization Request');
+  await screen.findByText('This number has opted out of texts. Call them instead.');
 });
 
 test('a father’s answers that were kept for later come back under his name, not under the mother’s', async () => {

@@ -13,6 +13,7 @@ import { explainError, formatErrorForUser, messageOf } from '@/lib/text/errorTex
 import { normalizePhoneE164, phoneProblem } from '@/lib/text/phoneNumber';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
 
 export interface Guardian {
   name: string;
@@ -84,7 +85,9 @@ export function useGuardianRequest(chartId: string) {
         return isSent;
       } catch (error) {
         console.warn('[GuardianAuthScreen] send error:', messageOf(error));
-        showAlert('Error', 'Failed to send authorization request. Please try again.');
+        const sentence = 'Failed to send authorization request. Please try again.';
+        // A refusal says why, such as for a phone that gets no texts.
+        showAlert('Error', isUnanswered(error) ? sentence : explainError((error as Error).cause, sentence));
         return false;
       }
     },
