@@ -59,6 +59,8 @@ test('whoever has checked out is asked for notes on their treatments until the p
     .update({ discharge_time: inHours(0) })
     .eq('id', chart.id)
     .throwOnError();
+  // The home page loads nothing again that it has loaded within the last three seconds.
+  await new Promise((resolve) => setTimeout(resolve, 3_100));
   act(() => navigationRef.goBack());
   await waitFor(() => expect(screen.queryByText('Chart Needs Notes')).toBeNull(), { timeout: 15_000 });
 });
