@@ -2,6 +2,7 @@ import { takePayments } from '../functions/uniforms/takePayments';
 import type { PageCall } from '../server/pages';
 
 import { pageResponse } from './kit/document';
+import { expiredCheckout } from './kit/expiredCheckout';
 import { html } from './kit/html';
 
 interface Checkout {
@@ -19,13 +20,7 @@ export default async function afterPayment(call: PageCall): Promise<Response> {
     await takePayments(call);
     checkout = await findCheckout(call);
   }
-  if (!checkout) {
-    const content = html`<main>
-      <h1>This page has expired</h1>
-      <p>Please open your cart in the app again.</p>
-    </main>`;
-    return pageResponse({ title: 'Payment', content });
-  }
+  if (!checkout) return expiredCheckout();
   const { is_paid, return_to } = checkout;
   const content = html`<main>
     ${is_paid && html`<p class="mark" aria-hidden="true">✓</p>`}

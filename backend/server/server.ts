@@ -69,10 +69,15 @@ export async function serve(
     ['/local/', localService(faults)],
     ['/pay/', paymentPage],
   ];
+  function findService(pathname: string): Service | null {
+    const service = services.find(([prefix]) => pathname.startsWith(prefix))?.[1];
+    if (service) return service;
+    const page = pageAt(pathname);
+    return page && (firm ?? page);
+  }
   const server = createWebServer(async (request) => {
     const { pathname } = new URL(request.url);
-    const page = pageAt(pathname);
-    const service = services.find(([prefix]) => pathname.startsWith(prefix))?.[1] ?? (page && (firm ?? page));
+    const service = findService(pathname);
     if (!service && options.app) return serveApp(options.app, pathname);
     if (!service) return json({ message: 'no Route matched with those values' }, 404);
     const failure = await faults.next(pathname, request.method);

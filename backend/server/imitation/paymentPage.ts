@@ -1,6 +1,6 @@
 import { SHIPPING_CENTS } from '../../functions/uniforms/shipping';
 import { pageResponse } from '../../pages/kit/document';
-import { html } from '../../pages/kit/html';
+import { expiredCheckout } from '../../pages/kit/expiredCheckout';
 import type { Backend, Service } from '../backend';
 import { startCall } from '../functions/call';
 import { SERVICE } from '../tokens';
@@ -14,13 +14,7 @@ export const paymentPage: Service = async (request, backend) => {
   const { body } = await startCall(request, backend, null);
   const id = CHECKOUT.exec(new URL(request.url).pathname)?.[1];
   const checkout = id && (await findCheckout(backend, id));
-  if (!checkout) {
-    const content = html`<main>
-      <h1>This page has expired</h1>
-      <p>Please open your cart in the app again.</p>
-    </main>`;
-    return pageResponse({ title: 'Payment', content });
-  }
+  if (!checkout) return expiredCheckout();
   if (request.method === 'POST' && !checkout.is_paid) {
     const address = typeof body.address === 'string' ? body.address.trim().slice(0, 2000) : '';
     if (!address) return show(checkout, 'Please enter a shipping address.');
