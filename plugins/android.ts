@@ -23,16 +23,25 @@ const withLastingActivity: ConfigPlugin = (config) =>
     return changed;
   });
 
-/**
- * The app stores drafts, unsent work and the data that it shows without a network. The storage module's usual limit is 6 MB.
- */
-const STORE_MEGABYTES = '50';
+/** Settings of the build, by their names in `gradle.properties`. */
+const BUILD_SETTINGS = {
+  // The app stores drafts, unsent work and the data that it shows without a network. The storage module's usual limit is 6 MB.
+  AsyncStorage_db_size_in_MB: '50',
+  // With the usual 512 MB for classes, a release build can run out of memory.
+  'org.gradle.jvmargs': '-Xmx4096m -XX:MaxMetaspaceSize=1536m',
+};
 
-const withLargeStore: ConfigPlugin = (config) =>
+const withBuildSettings: ConfigPlugin = (config) =>
   withGradleProperties(config, (changed) => {
-    const key = 'AsyncStorage_db_size_in_MB';
-    const others = changed.modResults.filter((item) => item.type !== 'property' || item.key !== key);
-    changed.modResults = [...others, { type: 'property', key, value: STORE_MEGABYTES }];
+    const others = changed.modResults.filter(
+      (item) => item.type !== 'property' || !(item.key in BUILD_SETTINGS),
+    );
+    const ours = Object.entries(BUILD_SETTINGS).map(([key, value]) => ({
+      type: 'property' as const,
+      key,
+      value,
+    }));
+    changed.modResults = [...others, ...ours];
     return changed;
   });
 
@@ -101,6 +110,8 @@ const withWordOnMissingPushes: ConfigPlugin = (config) =>
 
 /** Settings of the Android app that have no place in app.json. */
 const withAndroidSettings: ConfigPlugin = (config) =>
-  withWordOnMissingPushes(withLinesAtStart(withBarInAppsMode(withLargeStore(withLastingActivity(config)))));
+  withWordOnMissingPushes(
+    withLinesAtStart(withBarInAppsMode(withBuildSettings(withLastingActivity(config)))),
+  );
 
 export default withAndroidSettings;

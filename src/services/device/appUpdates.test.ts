@@ -1,20 +1,25 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { defineTask } from 'expo-task-manager';
+import { fetchUpdateAsync } from 'expo-updates';
 import { AppState } from 'react-native';
 
+import { blockAutoReload } from '../autoReload';
 import { setFixHandler } from '../location/fixHandler';
 import { LOCATION_TASK } from '../location/taskNames';
 
-import { reloadApp } from './appUpdates';
+import { downloadUpdate, reloadApp } from './appUpdates';
 import { openDatabase } from './database';
 
 jest.mock('expo-task-manager', () => ({ defineTask: jest.fn() }));
+jest.mock('expo-updates', () => ({ fetchUpdateAsync: jest.fn() }));
 const [, task] = jest.mocked(defineTask).mock.calls.find(([name]) => name === LOCATION_TASK)!;
 
 const restart = jest.fn(async () => {});
 const sendPosition = jest.fn(async () => {});
 const reportPosition = () =>
   task({ data: { locations: [{}] }, error: null, executionInfo: { eventId: '1', taskName: LOCATION_TASK } });
+
+const openNotes = () => openDatabase('test.db', 'CREATE TABLE IF NOT EXISTS notes (text TEXT)');
 
 /** A promise that a test ends. */
 function makeWork() {
@@ -24,6 +29,8 @@ function makeWork() {
 }
 
 beforeEach(() => {
+  restart.mockClear();
+  sendPosition.mockClear();
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   Object.assign(globalThis.expo, { reloadAppAsync: restart });
   setFixHandler(sendPosition);
@@ -38,8 +45,8 @@ async function wait(seconds: number) {
   }
 }
 
-test('the app restarts between two positions and two writes, and goes on with its work if that fails', async () => {
-  const database = await openDatabase('test.db', 'CREATE TABLE notes (text TEXT)');
+test('the app restarts between two positions and two transactions, and goes on with its work if that fails', async () => {
+  const database = await openNotes();
   const position = makeWork();
   sendPosition.mockReturnValueOnce(position.work);
   void reportPosition();
@@ -50,32 +57,55 @@ test('the app restarts between two positions and two writes, and goes on with it
   await reportPosition();
   expect(sendPosition).toHaveBeenCalledTimes(1);
 
-  // The storage answers a read when all earlier writes have ended.
-  const earlierWrites = makeWork();
-  jest.mocked(AsyncStorage.getItem).mockImplementationOnce(() => earlierWrites.work.then(() => null));
   position.end();
   await wait(1);
-  expect(restart).not.toHaveBeenCalled();
-  const draft = AsyncStorage.setItem('draft', 'BP 120/80');
-  const note = database.write(["INSERT INTO notes VALUES ('On our way')"]);
-  earlierWrites.end();
-  await wait(1);
   expect(restart).toHaveBeenCalledTimes(1);
-  expect(await AsyncStorage.getItem('draft')).toBeNull();
+  const note = database.write(["INSERT INTO notes VALUES ('On our way')"]);
+  await AsyncStorage.setItem('draft', 'BP 120/80');
+  expect(await AsyncStorage.getItem('draft')).toBe('BP 120/80');
 
   await wait(10);
   expect(await failure).toBe('The app has not restarted');
-  await Promise.all([draft, note]);
-  expect(await AsyncStorage.getItem('draft')).toBe('BP 120/80');
+  await note;
   expect(await database.read('SELECT text FROM notes')).toEqual([{ text: 'On our way' }]);
   await reportPosition();
   expect(sendPosition).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  { before: 0, since: 0, outcome: 'No new code' },
+  { before: 1, since: 0, outcome: 'No new code' },
+  { before: 1, since: 1, outcome: 'No new code' },
+  { before: 0, since: 1, outcome: 'Something unsaved has been opened' },
+])(
+  'a restart holds up nothing while a download runs: $before unsaved before it, $since since',
+  async (row) => {
+    const download = makeWork();
+    jest.mocked(fetchUpdateAsync).mockReturnValueOnce(download.work as never);
+    restart.mockRejectedValueOnce(new Error('No new code'));
+    const database = await openNotes();
+    const releases = Array.from({ length: row.before }, blockAutoReload);
+
+    const downloaded = downloadUpdate();
+    const failure = reloadApp().catch((error: Error) => error.message);
+    await wait(60);
+    await reportPosition();
+    expect(sendPosition).toHaveBeenCalledTimes(1);
+    expect(await database.write(["INSERT INTO notes VALUES ('On our way')"])).toBe(1);
+    expect(restart).not.toHaveBeenCalled();
+
+    releases.push(...Array.from({ length: row.since }, blockAutoReload));
+    download.end();
+    await downloaded;
+    await wait(1);
+    expect(await failure).toBe(row.outcome);
+    releases.forEach((release) => release());
+    restart.mockReset();
+  },
+);
+
 test('a phone that was locked during the download sends its positions, and the app restarts another time', async () => {
   AppState.currentState = 'background';
-  restart.mockClear();
-  sendPosition.mockClear();
   const failure = reloadApp().catch((error: Error) => error.message);
   await reportPosition();
   expect(sendPosition).toHaveBeenCalledTimes(1);
@@ -85,9 +115,8 @@ test('a phone that was locked during the download sends its positions, and the a
   AppState.currentState = 'active';
 });
 
-test('a position that never arrives and a storage that fails hold up no restart for long', async () => {
+test('a position that never arrives holds up no restart for long', async () => {
   sendPosition.mockReturnValueOnce(new Promise(() => {}));
-  jest.mocked(AsyncStorage.getItem).mockRejectedValueOnce(new Error('disk I/O error'));
   restart.mockRejectedValueOnce(new Error('No new code'));
   void reportPosition();
   const failure = reloadApp().catch((error: Error) => error.message);

@@ -1,3 +1,4 @@
+import { Image } from 'expo-image';
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 
 import { openLocalFile } from '../device/localFile';
@@ -12,8 +13,12 @@ export interface OpenPicture {
 
 /** Opens a picture, turned upright, and shrinks it if a side is longer than `longestSide`. */
 export async function openPicture(uri: string, longestSide: number): Promise<OpenPicture> {
-  const source = ImageManipulator.manipulate(uri);
-  let picture = await source.renderAsync();
+  let source = ImageManipulator.manipulate(uri);
+  let picture = await source.renderAsync().catch(async () => {
+    source.release();
+    source = ImageManipulator.manipulate(await loadSmaller(uri, longestSide));
+    return source.renderAsync();
+  });
   const { width, height } = picture;
   if (Math.max(width, height) > longestSide) {
     picture.release();
@@ -33,3 +38,10 @@ export async function openPicture(uri: string, longestSide: number): Promise<Ope
     },
   };
 }
+
+/**
+ * Makes a picture smaller while it is read, as some phones can't open a large photo that was taken sideways. This leaves a
+ * copy on the phone and can't take animated pictures, so it is only for pictures that don't open otherwise.
+ */
+const loadSmaller = (uri: string, longestSide: number) =>
+  Image.loadAsync(uri, { maxWidth: longestSide, maxHeight: longestSide });
