@@ -1,4 +1,5 @@
 import { registerRootComponent } from 'expo';
+import { Platform } from 'react-native';
 
 // This comes first, so that all requests go through it.
 import './src/services/device/promptFetch';
@@ -9,3 +10,7 @@ import './src/app/systemSplash';
 import './src/services/location/backgroundTasks';
 
 registerRootComponent(App);
+
+// If a function fails at a tap or in a timer, the app goes on, as in a browser: React Native would end all screens. This comes
+// last, and errors in drawing don't come here. So Expo still takes back a version that can't be loaded or drawn.
+if (!__DEV__ && Platform.OS !== 'web') ErrorUtils.setGlobalHandler((error) => console.error(error));

@@ -1,4 +1,4 @@
-import { deepEqual } from 'node:assert/strict';
+import { deepEqual, ok } from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
 import path from 'node:path';
@@ -66,6 +66,11 @@ async function workAsMaya(phone: Phone, backend: TestBackend): Promise<void> {
   await screen.type('Password', DEMO_PASSWORD);
   await screen.press('LOG IN');
   await screen.see('Unit CART 1');
+  phone.failOnce('A tap fails');
+  ok(
+    phone.log.some((line) => line.includes('A tap fails')),
+    'Nobody learns that a tap has failed',
+  );
   await writeAndLock(phone, backend);
 
   await screen.press('Resources');

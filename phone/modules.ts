@@ -14,6 +14,7 @@ const PLAIN: Modules = {
   ExpoNetwork: {
     getNetworkStateAsync: async () => ({ type: 'WIFI', isConnected: true, isInternetReachable: true }),
   },
+  ExpoNotificationPresenter: { getPresentedNotificationsAsync: async () => [] },
   ExpoUpdates: { manifestString: null },
   ExponentConstants: { manifest: { name: 'Sentrova', slug: 'sentrova' } },
   /** Every animation ends at once. */

@@ -74,6 +74,11 @@ export class Phone {
     this.#engine.RN$AppRegistry.runApplication('main', { rootTag: ROOT_TAG });
   }
 
+  /** Has a function of the app fail, as at a tap or in a timer: React Native then reports the error in this way. */
+  failOnce(message: string): void {
+    this.#engine.ErrorUtils.reportFatalError(new Error(message));
+  }
+
   /** Locks the phone, which puts the app into the background. */
   lock(): void {
     this.#isOpen = false;

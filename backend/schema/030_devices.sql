@@ -52,16 +52,18 @@ create table phones.sent (
 );
 create index on phones.sent (request);
 
--- Hands a push to the push service after the commit, and returns the request's id.
+-- Hands a push to the push service after the commit, and returns the request's id. The push service can be slow: if nobody
+-- waited for its answer, a push that it has passed on would be sent again.
 create function phones.post(message jsonb) returns bigint language sql set search_path = '' as $$
-  select net.http_post('https://exp.host/--/api/v2/push/send', message)
+  select net.http_post('https://exp.host/--/api/v2/push/send', message, timeout_milliseconds => 15000)
 $$;
 
 -- Sends a push to these people's phones once the transaction has been committed. The channel is one that the app has made on
--- the phone. If the push can't be sent, the change that it reports is stored all the same. Pushes of dispatch expire after
--- half an hour; all others wait for the phone. For a phone without a network, Firebase keeps only the last push of each
--- `collapseId`, so a call isn't lost to a message. The push service refuses pushes of more than 4 KB, so they get only the
--- beginning of a long text.
+-- the phone. The app clears old notices, but none for `dispatch`: it knows them by their titles, which `devicePush.ts` lists.
+-- If the push can't be sent, the change that it reports is stored all the same. Pushes of dispatch expire after half an hour;
+-- all others wait for the phone. For a phone without a network, Firebase keeps only the last push of each `collapseId`, so a
+-- call isn't lost to a message. The push service refuses pushes of more than 4 KB, so they get only the beginning of a long
+-- text.
 create function phones.ring(people uuid[], channel text, title text, body text, data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -1,11 +1,21 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
+import { isUpdateAvailable } from '../services/device/appUpdates';
 import { renderInApp } from '../testing/render';
 
 import { ErrorBoundary } from './ErrorBoundary';
 
-test('what fails while it is drawn gives way to an error screen, and can be tried again', async () => {
+jest.mock('../services/device/appUpdates');
+jest.mock('../lib/state/afterStart', () => ({
+  afterStart(check: () => void) {
+    check();
+    return () => {};
+  },
+}));
+
+test('what fails while it is drawn gives way to an error screen, which offers a newer version and another try', async () => {
+  jest.mocked(isUpdateAvailable).mockResolvedValue(true);
   jest.spyOn(console, 'error').mockImplementation();
   let isBroken = true;
   function Fragile() {
@@ -20,6 +30,7 @@ test('what fails while it is drawn gives way to an error screen, and can be trie
   const tryAgain = () => fireEvent.press(screen.getByRole('button', { name: 'Try Again' }));
   expect(screen.getByText('Something went wrong')).toBeTruthy();
   expect(screen.getByText('No such chart')).toBeTruthy();
+  expect(await screen.findByRole('button', { name: 'Update Now' })).toBeTruthy();
 
   tryAgain();
   expect(screen.getByText('Something went wrong')).toBeTruthy();
@@ -27,4 +38,5 @@ test('what fails while it is drawn gives way to an error screen, and can be trie
   isBroken = false;
   tryAgain();
   expect(screen.getByText('All is well')).toBeTruthy();
+  expect(screen.queryByText('Update available')).toBeNull();
 });

@@ -1,6 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 
 import { RootErrorScreen } from './RootErrorScreen';
+import { SafeUpdateBanner } from './SafeUpdateBanner';
 
 interface State {
   error: Error | null;
@@ -9,7 +10,10 @@ interface State {
 
 const NO_ERROR: State = { error: null, componentStack: null };
 
-/** Shows the root error screen in place of its children when one of them fails to render. */
+/**
+ * Shows the root error screen in place of its children when one of them fails to render. A newer version of the app may have
+ * repaired the error, so it is offered there, too.
+ */
 export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override state = NO_ERROR;
 
@@ -28,6 +32,11 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override render(): ReactNode {
     const { error, componentStack } = this.state;
     if (!error) return this.props.children;
-    return <RootErrorScreen error={error} componentStack={componentStack} onRetry={this.handleRetry} />;
+    return (
+      <>
+        <RootErrorScreen error={error} componentStack={componentStack} onRetry={this.handleRetry} />
+        <SafeUpdateBanner />
+      </>
+    );
   }
 }

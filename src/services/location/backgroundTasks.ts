@@ -4,6 +4,8 @@ import { AppState } from 'react-native';
 
 import { withTimeLimit } from '@/lib/time/timeLimit';
 
+import { clearOldNotices } from '../push/devicePush';
+
 import { remindOnArrival } from './arrivalFence';
 import { bgDirectUpload } from './backgroundUpload';
 import { getFixHandler, type PositionFix } from './fixHandler';
@@ -16,7 +18,8 @@ defineTask<{ locations?: PositionFix[] }>(LOCATION_TASK, async ({ data, error })
   const newest = error ? undefined : data.locations?.at(-1);
   // In the background, the app doesn't restart, and the timers rest that would end the hold.
   if (!newest || (isHeld && AppState.currentState !== 'background')) return;
-  const sent = (getFixHandler() ?? bgDirectUpload)(newest);
+  // A phone can be in a pocket for hours, and nothing else runs there.
+  const sent = Promise.all([(getFixHandler() ?? bgDirectUpload)(newest), clearOldNotices()]);
   allSent = Promise.allSettled([allSent, sent]);
   await sent;
 });

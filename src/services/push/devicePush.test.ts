@@ -1,13 +1,20 @@
 import { Platform } from 'react-native';
 
-import { registerForPushNotifications, showNotice, takeOpeningNotification } from './devicePush';
+import {
+  clearOldNotices,
+  registerForPushNotifications,
+  showNotice,
+  showUnreadOnIcon,
+  takeOpeningNotification,
+} from './devicePush';
 
 jest.mock('expo-device', () => ({ isDevice: true }));
 let mockGranted = true;
 let mockTapped = '';
 const mockCalls: string[] = [];
+let mockReadNotices: () => Promise<object[]>;
 const mockCall = (name: string, answer?: unknown) => async (id?: unknown) => {
-  mockCalls.push(typeof id === 'string' ? `${name} ${id}` : name);
+  mockCalls.push(typeof id === 'string' || typeof id === 'number' ? `${name} ${id}` : name);
   return answer;
 };
 jest.mock('expo-notifications', () => ({
@@ -17,6 +24,9 @@ jest.mock('expo-notifications', () => ({
   setNotificationChannelAsync: mockCall('channel'),
   getExpoPushTokenAsync: mockCall('token', { data: 'ExponentPushToken[1]' }),
   scheduleNotificationAsync: mockCall('notice'),
+  setBadgeCountAsync: mockCall('unread'),
+  getPresentedNotificationsAsync: () => mockReadNotices(),
+  dismissNotificationAsync: mockCall('clear'),
   getLastNotificationResponse: () => ({
     notification: { request: { identifier: mockTapped, content: { title: mockTapped } } },
   }),
@@ -45,4 +55,29 @@ test('a push opens the app once, also when Android restarts the app with an old 
   expect(await tap('Consult A')).toBeNull();
   expect(await tap('Consult B')).toMatchObject({ title: 'Consult B' });
   expect(await tap('Consult A')).toBeNull();
+});
+
+test('the oldest notices are cleared, but no call, and the icon has its number even if that fails', async () => {
+  const notice = (date: number, title = 'Owen Reid') => ({
+    date,
+    request: { identifier: `${title} ${date}`, content: { title }, trigger: null },
+  });
+  const calls = [notice(1, 'INCIDENT ASSIGNED'), notice(2, 'Physician consult')];
+  // Android lists them in any order.
+  const messages = [...Array(17).keys()].map((index) => notice(10 + ((index * 5) % 17)));
+  mockReadNotices = async () => [...messages, ...calls];
+  mockCalls.length = 0;
+  await showUnreadOnIcon(17);
+  expect(mockCalls.splice(0)).toEqual(['unread 17', 'clear Owen Reid 11', 'clear Owen Reid 10']);
+
+  jest.spyOn(console, 'warn').mockImplementation();
+  mockReadNotices = () => Promise.reject(new Error('No list'));
+  await showUnreadOnIcon(3);
+  jest.useFakeTimers();
+  mockReadNotices = () => new Promise(() => {});
+  const cleared = clearOldNotices();
+  await jest.advanceTimersByTimeAsync(2_000);
+  await cleared;
+  jest.useRealTimers();
+  expect(mockCalls).toEqual(['unread 3']);
 });

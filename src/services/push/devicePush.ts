@@ -62,6 +62,16 @@ const CHANNELS: Record<string, Channel> = {
   },
 };
 
+/** Android drops all further notices of an app that shows 50 of them, on some older phones 25. */
+const MOST_NOTICES = 15;
+const CLEARED_WITHIN_MS = 2_000;
+
+/**
+ * The titles of all pushes for the channel `dispatch`. What comes while the app isn't in front is shown by Firebase, and of
+ * such a notice the phone tells the app only the texts.
+ */
+const CALL_TITLES = ['INCIDENT ASSIGNED', 'Physician consult'];
+
 /** The phone's storage has the ids of the last notifications that have opened the app. */
 const FOLLOWED_KEY = 'sentrova_followed_notifications';
 const MOST_FOLLOWED = 20;
@@ -151,7 +161,7 @@ export async function takeOpeningNotification(): Promise<PushMessage | null> {
 
 /**
  * Null if the notification has opened the app before. When Android has ended the app, it restarts it with the tap that first
- * opened it, even if the user has now tapped another notification (Expo's issues 49117 and 49254).
+ * opened it, even if the user has now tapped another notification (expo 49117, 49254).
  */
 async function takeTapped(
   notifications: Notifications,
@@ -178,6 +188,26 @@ export async function showNotice({ title, body, data }: PushMessage): Promise<vo
 /** The number on the app's icon. With 0 the phone also takes away the notices that it still shows. */
 export async function showUnreadOnIcon(count: number): Promise<void> {
   await (await load()).setBadgeCountAsync(count);
+  await clearOldNotices();
+}
+
+/** Takes away old notices, except those of calls, so that the next call shows and rings. Never throws. */
+export async function clearOldNotices(): Promise<void> {
+  try {
+    await withTimeLimit(keepLatestNotices(), CLEARED_WITHIN_MS, 'Old notices');
+  } catch (error) {
+    console.warn('[Push] Old notices stay:', messageOf(error));
+  }
+}
+
+async function keepLatestNotices(): Promise<void> {
+  const notifications = await load();
+  const shown = await notifications.getPresentedNotificationsAsync();
+  const old = shown
+    .filter(({ request }) => !CALL_TITLES.includes(request.content.title ?? ''))
+    .sort((one, other) => other.date - one.date)
+    .slice(MOST_NOTICES);
+  await Promise.all(old.map(({ request }) => notifications.dismissNotificationAsync(request.identifier)));
 }
 
 function listen(attach: (notifications: Notifications) => Subscription): Subscription {
