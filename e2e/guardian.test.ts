@@ -63,7 +63,13 @@ test("a minor's chart can be completed once their guardian has answered", async 
     .getByRole('group', { name: /hospital/ })
     .getByRole('radio', { name: 'No' })
     .check();
+  // Her browser translates the options, and the phone loads the page anew while she takes the photo.
+  await maria
+    .getByRole('combobox')
+    .evaluate((choice) => (choice.querySelector('option')!.textContent = 'Padre'));
   await maria.getByRole('textbox', { name: /pick Lena up/ }).fill('Her aunt Rosa, 212 555 0143');
+  await maria.reload();
+  await expect(maria.getByRole('combobox')).toHaveValue('Parent');
   await maria.locator('input[type=file]').setInputFiles(ID_CARD);
   await expect(maria.getByRole('img', { name: 'Your ID' })).toBeVisible();
   await signWithFinger(maria);

@@ -68,8 +68,10 @@ test('a guardian answers once, with a photo of their ID, and only completely', a
   const { text } = await send({ ...ANSWER, photo: PICTURE });
   expect(text).toContain('Thank you');
   // A guardian who got no answer sends theirs again. A changed one doesn't count.
-  expect((await send(ANSWER)).text).toContain('Thank you');
-  expect((await send({ ...ANSWER, treatment: 'no' })).text).toContain('This answer doesn’t count');
+  expect((await send({ ...ANSWER, custody: ' Her aunt\n' })).text).toContain('Thank you');
+  for (const change of [{ treatment: 'no' }, { transport: 'yes' }, { custody: 'Her uncle' }]) {
+    expect((await send({ ...ANSWER, ...change })).text).toContain('This answer doesn’t count');
+  }
   const answered = await stored();
   expect(answered).toMatchObject({
     status: 'completed',
@@ -81,6 +83,28 @@ test('a guardian answers once, with a photo of their ID, and only completely', a
     .storage.from('guardian-id-uploads')
     .download(answered.id_attachment_url);
   expect(photo.data?.size).toBe(1);
+});
+
+test('what a guardian sends after the crew has entered an answer counts only if it is the same', async () => {
+  const { send } = await ask({
+    status: 'completed',
+    completion_method: 'verbal',
+    authorize_treatment: true,
+    authorize_transport: false,
+    custody_contact: 'Her uncle — Notes: He waits at the gate',
+  });
+  const { text } = await send(ANSWER);
+  expect(text).toContain('This answer doesn’t count');
+  expect(text).not.toContain('Notes');
+
+  const allowed = await ask({
+    status: 'completed',
+    completion_method: 'verbal',
+    authorize_treatment: true,
+    authorize_transport: true,
+    custody_contact: 'Notes: Her father was driving',
+  });
+  expect((await allowed.send({ ...ANSWER, transport: 'yes', custody: '' })).text).toContain('Thank you');
 });
 
 test('a link that answers no more says why, and names no patient', async () => {

@@ -49,11 +49,17 @@ async function sentLink({ asService }: PageCall, token: string): Promise<SentLin
   return rows[0];
 }
 
-/** Whether these decisions differ from the stored ones. The guardian may have been told that their first answer failed. */
+/**
+ * Whether this answer differs from the stored one. The guardian may have been told that their first answer failed. Who picks
+ * the patient up is asked only if they aren't taken to a hospital.
+ */
 function isAnotherAnswer(body: PageCall['body'], link: SentLink): boolean {
   const decisions = [link.authorize_treatment, link.authorize_transport].map((may) => (may ? 'yes' : 'no'));
-  return decisions.join() !== [body.treatment, body.transport].join();
+  if (decisions.join() !== [body.treatment, body.transport].join()) return true;
+  return body.transport === 'no' && trimmed(body.custody) !== trimmed(link.custody_contact);
 }
+
+const trimmed = (text: unknown) => String(text ?? '').trim();
 
 async function answer(call: PageCall, token: string, requestId: string): Promise<void> {
   const { body } = call;

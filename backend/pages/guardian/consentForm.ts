@@ -8,7 +8,10 @@ export interface ConsentRequest {
   guardian_relationship: string | null;
 }
 
-/** The same relationships as in the app's own consent form. */
+/**
+ * The same relationships as in the app's own consent form. Each is also the `value` of its option, since browsers translate an
+ * option's text.
+ */
 const RELATIONSHIPS = ['Parent', 'Legal Guardian', 'Grandparent', 'Sibling (18+)', 'Other'];
 
 /** The most important questions come first, for guardians in a hurry. */
@@ -44,7 +47,9 @@ export function consentForm(request: ConsentRequest): Markup {
           <select name="relationship">
             ${RELATIONSHIPS.map(
               (name) =>
-                html`<option ${request.guardian_relationship === name ? 'selected' : ''}>${name}</option>`,
+                html`<option value="${name}" ${request.guardian_relationship === name ? 'selected' : ''}>
+                  ${name}
+                </option>`,
             )}
           </select>
         </label>
