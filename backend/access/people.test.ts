@@ -126,3 +126,18 @@ test('a client of a venue meets those with whom they share an event or a convers
   expect(await seen('shifts', 'bubble_id')).toEqual(['hers']);
   expect(await seen('venues', 'name')).toEqual([]);
 });
+
+test('only whoever was notified may read of it, and only while they may use the app', async () => {
+  const { data: people } = await service
+    .from('users')
+    .select('auth_user_id')
+    .in('first_name', ['Maya', 'Vera', 'Nico'])
+    .throwOnError();
+  const notice = { category: 'test', accounts: people!.map(({ auth_user_id }) => auth_user_id) };
+  await service.from('notice_changes').insert(notice).throwOnError();
+  const seen = Object.entries(clients).map(async ([name, client]) => {
+    const { data } = await client.from('notice_changes').select('id').eq('category', 'test').throwOnError();
+    return data!.length === 1 ? [name] : [];
+  });
+  expect((await Promise.all(seen)).flat()).toEqual(['maya', 'vera']);
+});

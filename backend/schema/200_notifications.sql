@@ -193,8 +193,10 @@ create table public.notice_changes (
   changed_at timestamptz not null default now()
 );
 alter table public.notice_changes enable row level security;
+-- This is checked for each phone that is on, whenever somebody is notified. A user's rights take long to look up, so "case"
+-- leaves that to those whom the row names. With "and", Postgres would look them up first.
 create policy "who was notified" on public.notice_changes for select to authenticated
-  using ((select caller.account()) = any (accounts));
+  using (case when (select auth.uid()) = any (accounts) then (select caller.account()) is not null end);
 revoke all on public.notice_changes from anon, authenticated;
 grant select (id, category, changed_at) on public.notice_changes to authenticated;
 

@@ -1,14 +1,12 @@
 import { openBeside } from './openBeside';
 import { paperRequest } from './paperRequest';
 
-const KEPT_FOR_MS = 60_000;
-
-/** Downloads a PDF from a server function, and opens it in a new tab. */
+/**
+ * Downloads a PDF from a server function, and opens it in a new tab. Its address is never revoked, since Chrome asks for the
+ * file again when the user saves it.
+ */
 export async function showPaper(name: string, query: Record<string, string>): Promise<void> {
-  const paper = download(name, query);
-  await openBeside(paper);
-  const address = await paper;
-  setTimeout(() => URL.revokeObjectURL(address), KEPT_FOR_MS);
+  await openBeside(download(name, query));
 }
 
 async function download(name: string, query: Record<string, string>): Promise<string> {

@@ -12,6 +12,7 @@ test.each([
   ['a request that took too long', new DOMException('The request was aborted.', 'AbortError'), false],
   ['a session to be renewed', failure('JWT expired', { code: 'PGRST301' }), false],
   ['a database that restarts', failure('terminating connection', { code: '57P01' }), false],
+  ['a database that takes no writes', failure('cannot execute INSERT', { code: '25006' }), false],
   ['a server in trouble', failure('Bad gateway', { code: '502' }), false],
   ['a gateway without a code', failure('An invalid response was received'), false],
 ])('%s', (_, error, expected) => expect(isRefusal(error)).toBe(expected));

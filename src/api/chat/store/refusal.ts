@@ -1,7 +1,10 @@
 import { isUnreachable, UNREACHABLE_CODE } from '@/lib/text/errorText';
 
-/** The codes of failures that pass: the server has trouble of its own, or the session is being renewed. */
-const PASSING_CODE = /^(08|40|53|55|57|58|XX)...$|^PGRST[03]|^5\d\d$|^(401|408|429)$/;
+/**
+ * The codes of failures that pass: the server has trouble of its own, takes no writes for a while, or the session is being
+ * renewed.
+ */
+const PASSING_CODE = /^(08|25|40|53|55|57|58|XX)...$|^PGRST[03]|^5\d\d$|^(401|408|429)$/;
 
 /** The names of errors in the app itself, which can't handle what it should send. No connection can mend that. */
 const OWN_FAULTS = ['TypeError', 'RangeError', 'ReferenceError', 'SyntaxError'];

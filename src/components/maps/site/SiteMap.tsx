@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 import MapView, { Marker, Polygon, Polyline } from 'react-native-maps';
 
 import { Disc } from '@/components/basics/Box';
@@ -6,7 +7,7 @@ import type { Coordinates } from '@/lib/places/coordinates';
 import { canDrawMaps } from '@/services/device/maps';
 import { colors } from '@/theme/tokens';
 
-import { CLOSE_SPAN, SITE_MARGINS } from './mapView';
+import { CLOSE_SPAN, siteMargins } from './mapView';
 import { PlaceLabel } from './PlaceLabel';
 import { SiteSketch } from './SiteSketch';
 import type { ZoneShape } from './siteZones';
@@ -45,8 +46,9 @@ function SystemMap({ shapes, pins, selected, turn, extent, onPin, onTapAway }: S
   // The map can't be moved before it is ready.
   const [isReady, setReady] = useState(false);
   const hasExtent = extent.length > 0;
+  const edgePadding = siteMargins(useWindowDimensions().height);
   const fit = useEffectEvent(() =>
-    map.current?.fitToCoordinates(extent.map(toPosition), { edgePadding: SITE_MARGINS, animated: false }),
+    map.current?.fitToCoordinates(extent.map(toPosition), { edgePadding, animated: false }),
   );
   useEffect(() => {
     if (!isReady || !hasExtent) return;

@@ -14,7 +14,7 @@ import { useOwnPosition } from '../useOwnPosition';
 import {
   CLOSE_SPAN,
   pointAt,
-  SITE_MARGINS,
+  siteMargins,
   viewOfAll,
   withinReach,
   type DrawnView,
@@ -49,7 +49,7 @@ export function SiteSketch(props: SiteMapProps) {
 
 function Drawing({ size, ...site }: SiteMapProps & { size: Size }) {
   const { shapes, pins, selected, turn, extent, free, onPin, onTapAway } = site;
-  const [view, setView] = useState(() => viewOfAll(extent, size, SITE_MARGINS));
+  const [view, setView] = useState(() => viewOfAll(extent, size, siteMargins(size.height)));
   const [shownTurn, setShownTurn] = useState(0);
   if (selected && turn !== shownTurn) {
     setShownTurn(turn);

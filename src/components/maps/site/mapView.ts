@@ -23,8 +23,16 @@ interface Margins {
   left: number;
 }
 
-/** Keeps the places clear of the bar at the top and of the selected place's card at the bottom. */
-export const SITE_MARGINS = { top: 180, right: 40, bottom: 220, left: 40 };
+/**
+ * Keeps the places clear of the bar at the top and of the selected place's card at the bottom. In a low window, as on a phone
+ * that is held sideways, the places need the card's room.
+ */
+export const siteMargins = (windowHeight: number): Margins => ({
+  top: 180,
+  right: 40,
+  bottom: Math.min(220, Math.max(40, windowHeight - 420)),
+  left: 40,
+});
 /** How closely the map shows a selected place, in degrees. */
 export const CLOSE_SPAN = 0.003;
 

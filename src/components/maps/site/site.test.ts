@@ -1,6 +1,6 @@
 import type { EventZone } from '@/api/dispatch/eventLocations';
 
-import { placeAt, pointAt, viewOfAll } from './mapView';
+import { placeAt, pointAt, siteMargins, viewOfAll } from './mapView';
 import { shapesOf } from './siteZones';
 
 const zone = (id: string, coordinates: [number, number][], more: Partial<EventZone> = {}): EventZone => ({
@@ -41,21 +41,28 @@ test('small areas lie over large ones, then lines, then points', () => {
   expect(shapes[2]!.dashes).toEqual([9, 6]);
 });
 
-test('the whole site shows clear of the edges, and a point leads back to its place', () => {
-  const size = { width: 400, height: 800 };
+test.each([
+  ['upright', { width: 400, height: 800 }, { width: 320, height: 400 }],
+  ['sideways', { width: 844, height: 390 }, { width: 764, height: 170 }],
+  ['sideways in an old phone', { width: 667, height: 375 }, { width: 587, height: 155 }],
+])('%s, the whole site fills the free part of the map, and a point leads back', (_, size, room) => {
   const site = [
     { lat: 40, lng: -74 },
     { lat: 40.01, lng: -73.99 },
   ];
-  const view = viewOfAll(site, size, { top: 180, right: 40, bottom: 220, left: 40 });
-  for (const place of site) {
-    const { x, y } = pointAt(view, place);
-    expect(Math.abs(x)).toBeLessThanOrEqual(160.1);
-    expect(y).toBeGreaterThanOrEqual(-220.1);
-    expect(y).toBeLessThanOrEqual(180.1);
+  const view = viewOfAll(site, size, siteMargins(size.height));
+  const corners = site.map((place) => pointAt(view, place));
+  const [west, east] = corners;
+  const filled = Math.max((east!.x - west!.x) / room.width, (west!.y - east!.y) / room.height);
+  expect(filled).toBeCloseTo(1);
+  corners.forEach(({ x, y }, index) => {
+    expect(Math.abs(x)).toBeLessThanOrEqual(room.width / 2 + 0.1);
+    const fromTop = y + size.height / 2;
+    expect(fromTop).toBeGreaterThanOrEqual(179.9);
+    expect(fromTop).toBeLessThanOrEqual(180 + room.height + 0.1);
     const { lat, lng } = placeAt(view, { x, y });
-    expect([lat, lng]).toEqual([expect.closeTo(place.lat), expect.closeTo(place.lng)]);
-  }
+    expect([lat, lng]).toEqual([expect.closeTo(site[index]!.lat), expect.closeTo(site[index]!.lng)]);
+  });
   expect(viewOfAll(site.slice(0, 1), size, { top: 0, right: 0, bottom: 0, left: 0 }).scale).toBeLessThan(
     Infinity,
   );
