@@ -1,8 +1,8 @@
 import { AppState } from 'react-native';
 
 /**
- * A phone's JavaScript engine goes on with the old time zone after a flight (React Native's pull request 55467). It knows the
- * offsets of at most 32 stretches of time, so that asking for 40 others makes it forget them.
+ * A phone's JavaScript engine goes on with the old time zone after a flight (react-native 55467). It knows the offsets of at
+ * most 32 stretches of time, so that asking for 40 others makes it forget them.
  */
 function forgetTimeZone(): void {
   for (let year = 1971; year <= 2010; year++) new Date(year, 6, 1).getTimezoneOffset();

@@ -1,7 +1,6 @@
-import { useIsFocused } from '@react-navigation/native';
 import { useEffect } from 'react';
 
-import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
+import { useIsInFront } from '@/contexts/shell/useIsInFront';
 
 import { useNotificationToast } from './NotificationToastProvider';
 
@@ -21,9 +20,7 @@ export function useSilencedChannel(channelTag: string): void {
 }
 
 function useSilence(id: string | null, begin: (id: string) => void, end: (id: string) => void): void {
-  const isFocused = useIsFocused();
-  const isAppActive = useIsAppActive();
-  const isInFront = isFocused && isAppActive;
+  const isInFront = useIsInFront();
   useEffect(() => {
     if (!isInFront || !id) return;
     begin(id);

@@ -1,9 +1,8 @@
-import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo } from 'react';
 
 import { useStore } from '@/lib/state/store';
 
-import { useIsAppActive } from '../shell/useIsAppActive';
+import { useIsInFront } from '../shell/useIsInFront';
 import { useAuth } from '../session/AuthProvider';
 
 import { useChat } from './ChatProvider';
@@ -19,9 +18,7 @@ export function useThreadMessages(threadId: string): [ThreadMessagesState, Threa
   const state = useStore(thread);
 
   useEffect(() => thread.open(), [thread]);
-  const isFocused = useIsFocused();
-  const isAppActive = useIsAppActive();
-  const isInFront = isFocused && isAppActive;
+  const isInFront = useIsInFront();
   // With a new token the server may answer what it refused before.
   const token = user?.chatToken;
   useEffect(() => (isInFront ? thread.show() : undefined), [thread, isInFront, token]);

@@ -1,4 +1,3 @@
-import { useIsFocused } from '@react-navigation/native';
 import { setStringAsync } from 'expo-clipboard';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
@@ -26,7 +25,7 @@ import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { usePages } from '@/contexts/data/usePages';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
+import { useIsInFront } from '@/contexts/shell/useIsInFront';
 import { useUnsentTexts, type UnsentText } from '@/contexts/texting/unsentTexts';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
@@ -193,9 +192,7 @@ const idsOf = (message: TextMessage | null) =>
 
 /** Marks the texts as read while the conversation is in front. */
 function useReadMarks(logs: CommunicationLog[] | undefined, userId: string | null | undefined) {
-  const isFocused = useIsFocused();
-  const isAppActive = useIsAppActive();
-  const isInFront = isFocused && isAppActive;
+  const isInFront = useIsInFront();
   const unread = (logs ?? [])
     .filter(
       ({ direction, readers }) => direction === 'inbound' && !readers.some((one) => one.userId === userId),

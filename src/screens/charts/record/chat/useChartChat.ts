@@ -1,4 +1,4 @@
-import { useIsFocused, useRoute, type RouteProp } from '@react-navigation/native';
+import { useRoute, type RouteProp } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
@@ -22,7 +22,7 @@ import { asDeleted } from '@/contexts/chat/shownMessages';
 import { useGuardianThread } from '@/contexts/chat/useGuardianThread';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
+import { useIsInFront } from '@/contexts/shell/useIsInFront';
 import { randomUuid } from '@/lib/randomUuid';
 
 import type { ChartRoutes } from '../../routes';
@@ -106,9 +106,7 @@ function useNewMessages(
 ): void {
   const chat = useChat();
   const userId = useAuth().user?.chatUserId ?? '';
-  const isFocused = useIsFocused();
-  const isAppActive = useIsAppActive();
-  const isRead = isFocused && isAppActive && threadId !== null;
+  const isRead = useIsInFront() && threadId !== null;
 
   const hear = useEffectEvent(async (event: RealtimeMessageEvent, isChange: boolean) => {
     const { id } = event;

@@ -1,12 +1,18 @@
+import { useIsFocused } from '@react-navigation/native';
 import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
 
 import { useSessionLock } from '../session/SessionLockProvider';
 
-/** False while the user looks at another app or another tab of the browser, and while this app is locked. */
-export function useIsAppActive(): boolean {
+/**
+ * Whether the user can see this screen: it is the open one, and the app isn't locked, nor behind another app or another tab of
+ * the browser.
+ */
+export function useIsInFront(): boolean {
+  const isOpen = useIsFocused();
   const { isLocked } = useSessionLock();
-  return useSyncExternalStore(subscribe, isActive, isActive) && !isLocked;
+  const isAppActive = useSyncExternalStore(subscribe, isActive, isActive);
+  return isOpen && isAppActive && !isLocked;
 }
 
 const isActive = () => AppState.currentState !== 'background';
