@@ -1,4 +1,6 @@
+import type { FunctionCall } from '../server/functions/call';
 import { startTestBackend, type TestBackend } from '../testing';
+import { passwordPage } from './people/passwordPage';
 
 let backend: TestBackend;
 beforeAll(async () => {
@@ -44,6 +46,17 @@ test('a browser gets a link to its own page, but only on this machine', async ()
     expect.stringMatching(/^http:\/\/localhost:8081\/reset-password\?token_hash=/),
     expect.stringContaining(`${backend.url}/new-password?token_hash=`),
   ]);
+});
+
+test.each([
+  ['https://app.firm.test', '/reset-password'],
+  ['http://localhost:9', '/new-password'],
+  ['https://elsewhere.example', '/new-password'],
+  [null, '/new-password'],
+])('a link that %s asks for leads to the firm’s own server', (page, path) => {
+  const request = new Request('http://proxy', page ? { headers: { origin: page } } : {});
+  const call = { backend: { origin: 'https://app.firm.test' }, request } as FunctionCall;
+  expect(passwordPage(call, 'a')).toBe(`https://app.firm.test${path}?token_hash=a`);
 });
 
 test('who is still at the older back end can choose a new password there, whoever signed up as them', async () => {

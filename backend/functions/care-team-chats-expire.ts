@@ -1,11 +1,10 @@
 import { askProject } from '../server/functions/askProject';
-import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import type { FunctionCall } from '../server/functions/call';
 
 export const everyMinute = true;
 
 /** Deletes what care teams have said about patients who left long ago. */
-export default async function expireCareTeamChats({ caller, backend, asService }: FunctionCall) {
-  if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself does this');
+export default async function expireCareTeamChats({ backend, asService }: FunctionCall) {
   const files = await asService((sql) =>
     sql.query<{ path: string }>('select path from old_care_team_files() path'),
   );

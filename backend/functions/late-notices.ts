@@ -1,4 +1,4 @@
-import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import type { FunctionCall } from '../server/functions/call';
 import { announce } from './chat/announce';
 import { sendNotice, type PreparedNotice } from './shifts/notices';
 
@@ -19,9 +19,7 @@ const LATE_TEXTS = `
  * push service couldn't take.
  */
 export default async function lateNotices(call: FunctionCall) {
-  const { caller, asService } = call;
-  if (caller.role !== 'service_role')
-    throw new FunctionFailure(403, 'Only the service itself sends late notices');
+  const { asService } = call;
   const { rows } = await asService((sql) =>
     sql.query<{ notice: PreparedNotice }>('select notice from market.take_late_notices() notice'),
   );

@@ -1,4 +1,4 @@
-import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import type { FunctionCall } from '../server/functions/call';
 import { notify } from '../server/notify';
 
 interface News {
@@ -10,9 +10,7 @@ interface News {
 export const everyMinute = true;
 
 /** Tells people of new open shifts that they may work. */
-export default async function openShiftDigest({ caller, backend, asService }: FunctionCall) {
-  if (caller.role !== 'service_role')
-    throw new FunctionFailure(403, 'Only the service itself tells the news');
+export default async function openShiftDigest({ backend, asService }: FunctionCall) {
   const { rows } = await asService((sql) =>
     sql.query<News>('select * from scheduling.take_open_shift_news()'),
   );

@@ -1,12 +1,11 @@
-import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import type { FunctionCall } from '../server/functions/call';
 import { writeLetter } from '../server/outside/letters';
 import { writeReport, type DueReport } from './events/reportPaper';
 
 export const everyMinute = true;
 
 /** Mails the progress reports that are due and needn't be confirmed. */
-export default async function progressReports({ caller, asService }: FunctionCall) {
-  if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself sends reports');
+export default async function progressReports({ asService }: FunctionCall) {
   const { rows: due } = await asService((sql) => sql.query<DueReport>('select * from reports.take_due()'));
   let sent = 0;
   for (const report of due) {

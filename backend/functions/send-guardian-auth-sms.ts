@@ -27,18 +27,9 @@ export default async function sendGuardianText(call: FunctionCall) {
 
   const link = new URL('/guardian-auth', call.backend.origin);
   link.searchParams.set('token', token);
-  await call.asService(async (sql) => {
-    // No text is sent once the guardian has answered, nor twice within a minute: a phone that got no answer asks again.
-    const { rows: sending } = await sql.query(
-      `update guardian_authorizations set sms_sent_at = now(), status = 'pending'
-       where id = $1 and status in ('pending', 'sms_failed')
-         and (sms_sent_at is null or sms_sent_at < now() - interval '1 minute')
-       returning id`,
-      [id],
-    );
-    if (sending.length === 0) return;
-    await sql.query('select texting.introduce_guardian($1)', [id]);
-    // The text is sent within the transaction, so that a refused text isn't recorded as sent.
+  if (!(await markAsSent(call, id))) return { ok: true };
+  try {
+    // While the telephone service is asked, no transaction is open: it would keep the crew from writing in the chart.
     await call.backend.outside.text({
       id,
       to: phone,
@@ -47,6 +38,38 @@ export default async function sendGuardianText(call: FunctionCall) {
         'Please answer here:',
       link: link.href,
     });
-  });
+  } catch (error) {
+    await markAsFailed(call, id);
+    throw error;
+  }
+  await call.asService((sql) => sql.query('select texting.introduce_guardian($1)', [id]));
   return { ok: true };
+}
+
+/**
+ * Marks the request as sent. False if the guardian has answered, or if it was sent within the last minute: a phone that got no
+ * answer asks again.
+ */
+async function markAsSent({ asService }: FunctionCall, id: string): Promise<boolean> {
+  const { rows } = await asService((sql) =>
+    sql.query(
+      `update guardian_authorizations set sms_sent_at = now(), status = 'pending'
+       where id = $1 and status in ('pending', 'sms_failed')
+         and (sms_sent_at is null or sms_sent_at < now() - interval '1 minute')
+       returning id`,
+      [id],
+    ),
+  );
+  return rows.length > 0;
+}
+
+/** The text can then be sent again at once. An answer or a withdrawal that came meanwhile stays. */
+async function markAsFailed({ asService }: FunctionCall, id: string): Promise<void> {
+  await asService((sql) =>
+    sql.query(
+      `update guardian_authorizations set sms_sent_at = null, status = 'sms_failed'
+       where id = $1 and status in ('pending', 'sms_failed')`,
+      [id],
+    ),
+  );
 }

@@ -1,4 +1,4 @@
-import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import type { FunctionCall } from '../server/functions/call';
 import { notify } from '../server/notify';
 
 const MINUTES_UNTIL_REMINDER = 30;
@@ -31,9 +31,7 @@ export const everyMinute = true;
  * clocked in after their shift. Also ends what nobody else does, such as forgotten hours and requests for shifts that are
  * over.
  */
-export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
-  if (caller.role !== 'service_role')
-    throw new FunctionFailure(403, 'Only the service itself watches shifts');
+export default async function shiftWatch({ backend, asService }: FunctionCall) {
   const rollovers = await rollOver(asService);
   await asService((sql) => sql.query('select market.end_past_requests()'));
   await asService((sql) => sql.query('select hours.hand_in_forgotten()'));

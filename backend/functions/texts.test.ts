@@ -754,6 +754,26 @@ test('a guardian who was asked by text and the care team write to each other, an
   expect(await receivedBy(motherOfSam)).toEqual(before);
 });
 
+test('a text for consent that was refused can be sent again at once', async () => {
+  const mother = '+12125550164';
+  const grace = await backend.signedIn('grace@sentrova.test');
+  const lena = grace.from('charts').select('id').eq('patient_record', 'Lena Ortiz').single();
+  const guardian = { chart_id: (await lena.throwOnError()).data.id, guardian_phone: mother.slice(2) };
+  const requests = grace.from('guardian_authorizations');
+  const { id } = (await requests.insert(guardian).select('id').single().throwOnError()).data;
+  const ask = async () =>
+    (await grace.functions.invoke('send-guardian-auth-sms', { body: { authId: id } })).error;
+  const state = async () =>
+    (await requests.select('status, sms_sent_at').eq('id', id).single().throwOnError()).data;
+
+  await text(mother, 'Stop');
+  expect(await ask()).not.toBeNull();
+  expect(await state()).toEqual({ status: 'sms_failed', sms_sent_at: null });
+  await text(mother, 'Start');
+  expect(await ask()).toBeNull();
+  expect(await state()).toEqual({ status: 'pending', sms_sent_at: expect.any(String) });
+});
+
 test('nobody is sent to a team in which nobody is left', async () => {
   const { data: team } = await ada
     .from('admin_groups')

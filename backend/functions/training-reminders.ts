@@ -1,4 +1,4 @@
-import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import type { FunctionCall } from '../server/functions/call';
 import { notify } from '../server/notify';
 
 interface EndingTraining {
@@ -11,9 +11,7 @@ interface EndingTraining {
 export const everyMinute = true;
 
 /** Reminds people of their certificates and licenses that are about to expire. */
-export default async function trainingReminders({ caller, backend, asService }: FunctionCall) {
-  if (caller.role !== 'service_role')
-    throw new FunctionFailure(403, 'Only the service itself reminds people');
+export default async function trainingReminders({ backend, asService }: FunctionCall) {
   const { rows } = await asService((sql) =>
     sql.query<EndingTraining>('select * from staff.take_ending_trainings()'),
   );

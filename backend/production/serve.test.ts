@@ -113,6 +113,11 @@ test("the server names what it can't do", () => {
   expect(printed).not.toContain('TWILIO');
 });
 
+test('a body that is larger than any photo is refused', async () => {
+  const body = 'a'.repeat(17 * 1024 * 1024);
+  expect((await fetch(`${address}/guardian-auth`, { method: 'POST', body })).status).toBe(413);
+});
+
 test('a file that the app lacks is not found', async () => {
   expect((await fetch(`${address}/missing.png`)).status).toBe(404);
 });
@@ -230,6 +235,27 @@ test('a text goes out once it is stored, and the service reports what became of 
   await texts.insert({ id: early, direction: 'outbound', to_number: STRANGER }).throwOnError();
   await reported;
   expect((await textsOf(STRANGER)).at(-1)).toMatchObject({ id: early, status: 'delivered' });
+});
+
+test('the crew writes in the child’s chart while a slow telephone service is asked to text the parents', async () => {
+  const grace = await project.signedIn('grace@sentrova.test');
+  const lena = grace.from('charts').select('id').eq('patient_record', 'Lena Ortiz').single();
+  const chart_id = (await lena.throwOnError()).data.id as string;
+  const consents = grace.from('guardian_authorizations');
+  const request = { chart_id, guardian_name: 'Luis Ortiz', guardian_phone: OPTED_OUT.slice(2) };
+  const { id } = (await consents.insert(request).select('id').single().throwOnError()).data;
+  const byPhone = { authorize_treatment: true, authorize_transport: true, signature_data: 'M0 0' };
+  services.beforeText = async () => {
+    const vitals = { chart_id, heart_rate: 90, recorded_at: new Date() };
+    await grace.from('chart_vitals').insert(vitals).throwOnError();
+    const answer = { ...byPhone, status: 'completed', completion_method: 'verbal' };
+    await consents.update(answer).eq('id', id).throwOnError();
+  };
+  const sent = await call('send-guardian-auth-sms', { authId: id }, await tokenOf('grace'));
+  services.beforeText = async () => {};
+  expect(sent).toEqual({ error: 'This number has opted out of texts. Call them instead.' });
+  const { data: now } = await consents.select('status').eq('id', id).single().throwOnError();
+  expect(now.status).toBe('completed');
 });
 
 test('a care team reads that a guardian got neither the link nor a message', async () => {

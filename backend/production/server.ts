@@ -33,15 +33,17 @@ export function createFirmServer(
   });
 }
 
-/** Does what nobody asks for: calls the functions of each minute, sends letters, and looks for texts. Returns what ends it. */
-export function startWork(backend: FunctionBackend, telephone: Telephone | null): () => Promise<void> {
+/**
+ * Does what nobody asks for: calls the functions of each minute, sends letters, and looks for texts. Returns what ends it after
+ * what has begun.
+ */
+export function startWork(backend: FunctionBackend, telephone: Telephone | null): () => Promise<unknown> {
   const stopSchedule = startSchedule(backend);
   const stopLetters = startSendingLetters(backend);
   const stopLooking = telephone?.startLooking(backend);
   return () => {
-    stopSchedule();
     stopLooking?.();
-    return stopLetters();
+    return Promise.all([stopSchedule(), stopLetters()]);
   };
 }
 

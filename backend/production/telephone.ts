@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { json, type Service } from '../server/backend';
 import type { FunctionBackend } from '../server/functionBackend';
 import { FunctionFailure } from '../server/functions/call';
+import { parseForm } from '../server/json';
 import { writeText } from '../server/outside/letters';
 import { RefusedForGood, type Outside } from '../server/outside/outside';
 import { storePicture, type ReceivedPicture } from '../server/outside/receivedPicture';
@@ -163,7 +164,7 @@ export function connectTelephone(
 
     async page(request, backend) {
       const { search, searchParams } = new URL(request.url);
-      const form = Object.fromEntries(new URLSearchParams(await request.text()));
+      const form = parseForm(await request.text());
       // The address that arrives at a server behind a proxy may be another one.
       const signature = signatureOf(`${origin}/phone${search}`, form, secret);
       if (!isSame(request.headers.get('x-twilio-signature') ?? '', signature)) {

@@ -3,15 +3,19 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
 
-const MAX_BODY_BYTES = 100 * 1024 * 1024;
+/** In bytes. A photo fits in, or twelve minutes of dictation. */
+const LARGEST_BODY = 16 * 1024 * 1024;
 
 /** A busy client may not notice in time that a quiet connection is being closed, and would lose its next request. */
 const KEPT_ALIVE_MS = 60_000;
 
 /** An HTTP server whose handler speaks the web's own Request and Response. Browser pages from anywhere may ask. */
-export function createWebServer(answer: (request: Request) => Promise<Response>): Server {
+export function createWebServer(
+  answer: (request: Request) => Promise<Response>,
+  largestBody = LARGEST_BODY,
+): Server {
   return createServer({ keepAliveTimeout: KEPT_ALIVE_MS }, (incoming, outgoing) => {
-    respond(incoming, outgoing, answer).catch((error: NodeJS.ErrnoException) => {
+    respond(incoming, outgoing, answer, largestBody).catch((error: NodeJS.ErrnoException) => {
       // A client that has gone away is no fault of ours.
       if (!['ERR_STREAM_PREMATURE_CLOSE', 'ECONNRESET'].includes(error.code ?? '')) console.error(error);
       outgoing.destroy();
@@ -23,8 +27,9 @@ async function respond(
   incoming: IncomingMessage,
   outgoing: ServerResponse,
   answer: (request: Request) => Promise<Response>,
+  largestBody: number,
 ): Promise<void> {
-  const request = await toRequest(incoming);
+  const request = await toRequest(incoming, largestBody);
   const response =
     request instanceof Response
       ? request
@@ -42,7 +47,7 @@ async function respond(
   );
   outgoing.setHeader(
     'access-control-expose-headers',
-    'content-range,content-length,content-profile,location,date',
+    'content-range,content-length,content-profile,location,date,x-supabase-api-version',
   );
   outgoing.setHeader('access-control-max-age', '600');
   outgoing.setHeader('cross-origin-resource-policy', 'cross-origin');
@@ -55,16 +60,16 @@ async function respond(
 }
 
 /** The request with its body read whole, or the answer to one that cannot be taken. */
-async function toRequest(incoming: IncomingMessage): Promise<Request | Response> {
+async function toRequest(incoming: IncomingMessage, largestBody: number): Promise<Request | Response> {
   let chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
     size += chunk.length;
     // A body that is too large is still read to its end, as clients hear no answer while they are sending.
-    if (size > MAX_BODY_BYTES) chunks = [];
+    if (size > largestBody) chunks = [];
     else chunks.push(chunk);
   }
-  if (size > MAX_BODY_BYTES) return refusal(413, 'The body is too large');
+  if (size > largestBody) return refusal(413, 'The body is too large');
   try {
     const headers = new Headers();
     for (const [name, value] of Object.entries(incoming.headers)) {

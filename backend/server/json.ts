@@ -1,5 +1,7 @@
 /** JSON or a pattern that is nested some thousand times crashes the embedded PostgreSQL, also for everybody else. */
 const MAX_DEPTH = 500;
+/** Sixteen megabytes of empty records would take half a gigabyte of memory, and hold up everybody for three seconds. */
+const MAX_VALUES = 100_000;
 
 export type JsonRecord = Record<string, unknown>;
 
@@ -7,23 +9,38 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** Parses JSON that a client has sent. Fails if it is invalid or nested too deeply. */
+/** Parses JSON that a client has sent. Fails if it is invalid, nested too deeply or has too many values. */
 export function parseJson(text: string): unknown {
-  if (nestsTooDeep(text, true)) throw new SyntaxError('The JSON is nested too deep');
+  if (holdsTooMuch(text, true, MAX_VALUES)) throw new SyntaxError('The JSON holds too much');
   return JSON.parse(text);
 }
 
+/** Reads a form that a web page or a service has sent. Fails if it has too many fields. */
+export function parseForm(text: string): Record<string, string> {
+  if (text.split('&', MAX_VALUES + 1).length > MAX_VALUES) throw new SyntaxError('The form holds too much');
+  return Object.fromEntries(new URLSearchParams(text));
+}
+
 export function nestsTooDeep(value: string, isJson: boolean): boolean {
+  return holdsTooMuch(value, isJson, Infinity);
+}
+
+function holdsTooMuch(value: string, isJson: boolean, mostValues: number): boolean {
   let depth = 0;
+  let values = 0;
   let isQuoted = false;
   for (let place = 0; place < value.length; place++) {
     const character = value[place]!;
     if (isJson && character === '\\') place++;
     else if (isJson && character === '"') isQuoted = !isQuoted;
     else if (isQuoted) continue;
-    else if ('[{('.includes(character)) depth++;
     else if (']})'.includes(character)) depth--;
-    if (depth > MAX_DEPTH) return true;
+    else if (character === ',') values++;
+    else if ('[{('.includes(character)) {
+      depth++;
+      values++;
+    }
+    if (depth > MAX_DEPTH || values > mostValues) return true;
   }
   return false;
 }

@@ -24,6 +24,9 @@ import { seedFiles } from './storage/seed';
 import { storageService } from './storage/service';
 import { Tokens } from './tokens';
 
+/** The local back end also takes the project's files. */
+const LARGEST_FILE = 100 * 1024 * 1024;
+
 export interface ServerOptions {
   host: string;
   /** With 0, the system chooses a free port. */
@@ -82,7 +85,7 @@ export async function serve(
     if (!service) return json({ message: 'no Route matched with those values' }, 404);
     const failure = await faults.next(pathname, request.method);
     return failure ?? answerOf(service, request, backend);
-  });
+  }, LARGEST_FILE);
   const closeRealtime = attachRealtime(server, backend, faults);
   deliverPushes(backend);
 
@@ -92,8 +95,7 @@ export async function serve(
   return {
     backend,
     async close() {
-      stopSchedule();
-      await stopLetters();
+      await Promise.all([stopSchedule(), stopLetters()]);
       closeRealtime();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

@@ -16,6 +16,8 @@ export interface Services {
   url: string;
   /** The texts that were sent. */
   texts: Form[];
+  /** What happens before Twilio answers to a text. */
+  beforeText(): Promise<void>;
   /** The texts that Twilio lists. */
   listed: { sid: string; from: string; body: string; num_media: string; date_sent: string }[];
   /** The payment pages that were opened. Set `isPaid` to pay. */
@@ -44,6 +46,16 @@ export async function startServices(): Promise<Services> {
     return answers.get(key)!();
   }
 
+  const services: Services = {
+    url: '',
+    texts,
+    beforeText: async () => {},
+    listed,
+    pages,
+    refunds,
+    refuseNextRefund: () => (isRefusing = true),
+    close: () => server.close(),
+  };
   const server = createWebServer(async (request) => {
     const { pathname } = new URL(request.url);
     const body = await request.text();
@@ -51,6 +63,7 @@ export async function startServices(): Promise<Services> {
     const key = request.headers.get('idempotency-key') ?? '';
     switch (`${request.method} ${pathname.replace(/^.*\/Accounts\/AC1/, '')}`) {
       case 'POST /Messages.json':
+        await services.beforeText();
         if (form.To === OPTED_OUT) return json({ code: 21610, message: 'Unsubscribed', more_info: '' }, 400);
         texts.push(form);
         return json({ sid: 'SM1' }, 201);
@@ -89,15 +102,8 @@ export async function startServices(): Promise<Services> {
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const { port } = server.address() as AddressInfo;
-  return {
-    url: `http://127.0.0.1:${port}`,
-    texts,
-    listed,
-    pages,
-    refunds,
-    refuseNextRefund: () => (isRefusing = true),
-    close: () => server.close(),
-  };
+  services.url = `http://127.0.0.1:${port}`;
+  return services;
 }
 
 const paidPage = ({ 'metadata[checkout]': checkout, client_reference_id }: Form) => ({

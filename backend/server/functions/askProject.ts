@@ -46,9 +46,8 @@ export async function askProject<Answer = JsonRecord>(
   const told: unknown = await answer.json().catch(() => null);
   if (answer.ok) return told as Answer;
   const { message, msg, error_code } = isRecord(told) ? told : {};
-  throw new ProjectRefusal(
-    answer.status,
-    String(message ?? msg ?? 'The project refused this'),
-    String(error_code),
-  );
+  const sentence = String(message ?? msg ?? 'The project refused this');
+  // This is about the server's own key. The caller would take a 401 for a fault of their sign-in.
+  if (answer.status === 401) throw new Error(`The project refuses the server’s secret key: ${sentence}`);
+  throw new ProjectRefusal(answer.status, sentence, String(error_code));
 }

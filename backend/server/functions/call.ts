@@ -2,7 +2,7 @@ import { json } from '../backend';
 import type { Sql } from '../database';
 import { isDatabaseFault } from '../databaseFault';
 import type { FunctionBackend } from '../functionBackend';
-import { isRecord, parseJson } from '../json';
+import { isRecord, parseForm, parseJson } from '../json';
 import { SERVICE, type Identity } from '../tokens';
 
 /**
@@ -69,9 +69,8 @@ export async function startCall<Caller>(
 async function sentBody(request: Request): Promise<unknown> {
   const text = await request.text();
   const isForm = request.headers.get('content-type')?.startsWith('application/x-www-form-urlencoded');
-  if (isForm && !text.startsWith('{')) return Object.fromEntries(new URLSearchParams(text));
   try {
-    return parseJson(text || '{}');
+    return isForm && !text.startsWith('{') ? parseForm(text) : parseJson(text || '{}');
   } catch {
     return null;
   }

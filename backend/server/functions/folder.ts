@@ -5,7 +5,7 @@ interface FunctionFile<Call> {
   default: (call: Call) => unknown;
   /** Whether a workflow can be called without a token. */
   isPublic?: boolean;
-  /** Whether the server itself calls the function every minute. */
+  /** Whether the server itself calls the function every minute. Nobody else can. */
   everyMinute?: boolean;
 }
 

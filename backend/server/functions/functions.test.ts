@@ -20,7 +20,12 @@ writeFileSync(
 writeFileSync(
   path.join(functions, 'watch.ts'),
   `export const everyMinute = true;
-   export default ({ caller, backend }) => { backend.watchedBy(caller.role); };`,
+   export default ({ caller, backend }) => backend.watchedBy(caller.role);`,
+);
+writeFileSync(
+  path.join(functions, 'asking.ts'),
+  `import { askProject } from ${JSON.stringify(path.join(__dirname, 'askProject'))};
+   export default ({ backend }) => askProject(backend, 'POST', 'auth/v1/admin/users', { body: {} });`,
 );
 writeFileSync(
   path.join(functions, 'broken.ts'),
@@ -37,10 +42,10 @@ const tokens = new Tokens(folder);
 const service = functionsService(functions);
 const userToken = tokens.sign({ sub: 'user-1', role: 'authenticated' }, 60);
 
-async function invoke(name: string, body: string, bearer = tokens.publicKey) {
+async function invoke(name: string, body: string, bearer = tokens.publicKey, type = 'application/json') {
   const request = new Request(`http://localhost/functions/v1/${name}`, {
     method: 'POST',
-    headers: { apikey: tokens.publicKey, authorization: `Bearer ${bearer}` },
+    headers: { apikey: tokens.publicKey, authorization: `Bearer ${bearer}`, 'content-type': type },
     body,
   });
   const answer = await service(request, { tokens } as Backend);
@@ -63,10 +68,33 @@ test.each([
   ['who', '{', 400, { error: 'The body must be a JSON record' }],
   ['refusing', '{"answer":"Taken"}', 409, { error: 'Taken' }],
   ['refusing', '{"answer":{"ok":false}}', 409, { ok: false }],
+  ['watch', '{}', 403, { error: 'Only the server itself does this' }],
   ['missing', '{}', 404, { code: 'NOT_FOUND', message: 'Requested function was not found' }],
   ['..%2Foutside', '{}', 404, { code: 'NOT_FOUND', message: 'Requested function was not found' }],
 ])('%s with %s is answered %i', async (name, sent, status, body) => {
   expect(await invoke(name, sent)).toEqual({ status, body });
+});
+
+test.each([
+  ['a list', `{"a":[${'[],'.repeat(100_000)}1]}`, 'application/json'],
+  ['a record', `{"a":{${'"":1,'.repeat(100_000)}"":1}}`, 'application/json'],
+  ['a form', 'a&'.repeat(100_000), 'application/x-www-form-urlencoded'],
+])('%s with 100,000 values is refused, and a text that is as long is not', async (_, sent, type) => {
+  expect((await invoke('who', sent, userToken, type)).status).toBe(400);
+  expect((await invoke('who', JSON.stringify({ a: sent }), userToken, type)).status).toBe(200);
+});
+
+test('a key that the project refuses is named in the log, and no fault of who calls', async () => {
+  const log = jest.spyOn(console, 'error').mockImplementation();
+  const project = jest
+    .spyOn(globalThis, 'fetch')
+    .mockResolvedValue(Response.json({ message: 'Invalid API key' }, { status: 401 }));
+  expect((await invoke('asking', '{}', userToken)).status).toBe(500);
+  expect(log).toHaveBeenCalledWith(
+    expect.objectContaining({ message: expect.stringMatching(/secret key: Invalid API key/) }),
+  );
+  project.mockRestore();
+  log.mockRestore();
 });
 
 test('a failure that nobody foresaw is logged and keeps its details to itself', async () => {
@@ -84,7 +112,7 @@ test('a page for outsiders answers at its own path, without a key', async () => 
   expect(pageAt('/../outside', functions)).toBeNull();
 });
 
-test('a function that asks for it is called every minute, by the service', async () => {
+test('a function that asks for it is called every minute, by the service, and is finished before the end', async () => {
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick'] });
   const watchedBy = jest.fn();
   const backend = { tokens, origin: 'http://localhost', watchedBy } as unknown as Backend;
@@ -97,8 +125,16 @@ test('a function that asks for it is called every minute, by the service', async
   expect(watchedBy).not.toHaveBeenCalled();
   await pass(61);
   expect(watchedBy.mock.calls).toEqual([['service_role'], ['service_role']]);
-  stop();
+
+  let finish = () => {};
+  watchedBy.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)));
   await pass(60);
-  expect(watchedBy).toHaveBeenCalledTimes(2);
+  const ended = jest.fn();
+  const ending = stop().then(ended);
+  await pass(60);
+  expect(ended).not.toHaveBeenCalled();
+  finish();
+  await ending;
+  expect(watchedBy).toHaveBeenCalledTimes(3);
   jest.useRealTimers();
 });

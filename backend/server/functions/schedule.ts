@@ -7,8 +7,13 @@ import { FUNCTIONS, functionsService } from './service';
 
 const A_MINUTE_MS = 60_000;
 
-/** Calls all server functions with `everyMinute` each minute, with the service key, as the hosted scheduler does. */
-export function startSchedule(backend: FunctionBackend, folder = FUNCTIONS): () => void {
+/**
+ * Calls all server functions with `everyMinute` each minute, with the service key, as the hosted scheduler does. Returns what
+ * ends it after the functions that are running.
+ */
+export function startSchedule(backend: FunctionBackend, folder = FUNCTIONS): () => Promise<void> {
+  // A server with thousands of open connections can't read a folder, and the error would end it.
+  const names = scheduledFunctions(folder);
   const service = functionsService(folder);
   async function run(name: string): Promise<void> {
     const request = new Request(`${backend.origin}/functions/v1/${name}`, {
@@ -19,8 +24,14 @@ export function startSchedule(backend: FunctionBackend, folder = FUNCTIONS): () 
     if (!answer.ok) console.error(`${name} failed on schedule:`, await answer.text());
   }
 
-  const timer = setInterval(() => scheduledFunctions(folder).forEach((name) => void run(name)), A_MINUTE_MS);
-  return () => clearInterval(timer);
+  let running: Promise<unknown> = Promise.resolve();
+  const timer = setInterval(() => {
+    running = Promise.all([running, ...names.map(run)]);
+  }, A_MINUTE_MS);
+  return async () => {
+    clearInterval(timer);
+    await running;
+  };
 }
 
 function scheduledFunctions(folder: string): string[] {

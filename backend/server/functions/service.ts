@@ -2,7 +2,7 @@ import path from 'node:path';
 
 import { identify, json, type Service } from '../backend';
 import type { FunctionBackend } from '../functionBackend';
-import { answerWith, startCall, type FunctionCall } from './call';
+import { answerWith, FunctionFailure, startCall, type FunctionCall } from './call';
 import { findFunction } from './folder';
 
 export const FUNCTIONS = path.join(__dirname, '../../functions');
@@ -16,6 +16,9 @@ export function functionsService(folder = FUNCTIONS): Service<FunctionBackend> {
       async () => {
         const file = findFunction<FunctionCall>(folder, name);
         if (!file) return json({ code: 'NOT_FOUND', message: 'Requested function was not found' }, 404);
+        if (file.everyMinute && caller.role !== 'service_role') {
+          throw new FunctionFailure(403, 'Only the server itself does this');
+        }
         const call = await startCall(request, backend, caller);
         return file.default({ ...call, asCaller: (work) => backend.database.as(caller, work) });
       },
