@@ -12,5 +12,6 @@ import './src/services/location/backgroundTasks';
 registerRootComponent(App);
 
 // If a function fails at a tap or in a timer, the app goes on, as in a browser: React Native would end all screens. This comes
-// last, and errors in drawing don't come here. So Expo still takes back a version that can't be loaded or drawn.
+// last, so that Expo still takes back a version that can't be loaded. What fails while the first screens are drawn leaves the
+// error screen, which offers the next version.
 if (!__DEV__ && Platform.OS !== 'web') ErrorUtils.setGlobalHandler((error) => console.error(error));
