@@ -1,9 +1,11 @@
 import { instantOf } from '@/lib/time/instants';
-import { zonedWallTimesToUtc, type Zone } from '@/lib/time/zoneTime';
+import { readWallClock, zonedWallTimesToUtc, type Zone } from '@/lib/time/zoneTime';
 
 import type { NativeChart } from '../chart';
 import type { Treatment } from '../treatments';
 import type { Vital } from '../vitals';
+
+import { isAhead } from './closeOut';
 
 const HOUR_MS = 60 * 60 * 1000;
 
@@ -50,9 +52,17 @@ export function timeOfNewDisposition(told: ToldCare, now: number): string {
 export const pickedMoment = (picked: Date, zone: Zone, told: ToldCare, now: number) =>
   momentBetween(timesIn(told).intake, now, picked, zone);
 
-/** As `pickedMoment`, for a disposition. It lies after the last care, since nobody leaves before it. */
-export const pickedDisposition = (picked: Date, zone: Zone, told: ToldCare, now: number) =>
-  momentBetween(timesIn(told).last, now, picked, zone);
+/**
+ * As `pickedMoment`, for a disposition. Whoever stayed the night has left after their last care, and others may have left
+ * before it was entered. If that gives two days, both moments are returned, and only the user knows which is meant.
+ */
+export function pickedDisposition(picked: Date, zone: Zone, told: ToldCare, now: number): string[] {
+  const { intake, last } = timesIn(told);
+  const sinceIntake = momentBetween(intake, now, picked, zone);
+  const sinceLast = momentBetween(last, now, picked, zone);
+  const isSameDay = readWallClock(sinceIntake, zone).day === readWallClock(sinceLast, zone).day;
+  return isSameDay ? [sinceLast] : [sinceIntake, sinceLast];
+}
 
 function momentBetween(first: number, now: number, picked: Date, zone: Zone): string {
   const distance = (at: Date) => Math.max(first - at.getTime(), at.getTime() - now, 0);
@@ -68,6 +78,10 @@ function momentBetween(first: number, now: number, picked: Date, zone: Zone): st
   const isFitting = distance(sameDay) <= HOUR_MS;
   return (isFitting ? sameDay : nearest([onDay(-1), sameDay, onDay(1)])).toISOString();
 }
+
+/** Whether the patient was cared for after they had left, and so has come back. */
+export const hasComeBack = ({ vitals, treatments }: ToldCare, leftAt: string | null) =>
+  [vitals[0]?.recordedAt, treatments[0]?.performedAt].some((at) => at && isAhead(at, instantOf(leftAt)));
 
 /** Vitals and treatments are never later than now. */
 export const notAhead = (moment: string, now: number) =>

@@ -6,6 +6,7 @@ import { doseFor, isNarcoticMedication, isUnusualDose, presetDoses, unitIn } fro
 import {
   asksForDay,
   asksForTimeOfRefusal,
+  hasComeBack,
   notAhead,
   pickedDisposition,
   pickedMoment,
@@ -139,17 +140,47 @@ test.each([
   expect(notAhead(moment, at(now).getTime())).toBe(timeOf(expected));
 });
 
+const BOTH = [4, 5];
+const stayedTheNight = told('04T08:05', '04T21:00');
+
 test.each([
-  ['in the morning is today', '04T09:40', '05T09:40', '05T09:40'],
-  ['just before the last care keeps its day', '04T20:30', '05T09:40', '04T20:30'],
-  ['later today is planned', '05T12:00', '05T09:40', '05T12:00'],
-])(
-  'a patient came at 08:05, was last cared for at 21:00, and left: a time %s',
-  (_, picked, now, expected) => {
-    const moment = pickedDisposition(at(picked), null, told('04T08:05', '04T21:00'), at(now).getTime());
-    expect(moment).toBe(timeOf(expected));
-  },
-);
+  ['before the last care was entered', told('04T10:00', '04T12:30'), '05T13:00', '04T10:40', BOTH],
+  ['long before it was entered', told('04T10:00', '04T18:00'), '05T13:00', '04T10:40', BOTH],
+  [
+    'before it was entered, corrected weeks later',
+    told('04T12:00', '04T14:30'),
+    '29T10:00',
+    '04T13:00',
+    BOTH,
+  ],
+  ['in the morning after the night', stayedTheNight, '05T09:40', '04T09:40', BOTH],
+  ['just before the last care', stayedTheNight, '05T09:40', '04T20:30', [4]],
+  ['later today, as planned', stayedTheNight, '05T09:40', '04T12:00', BOTH],
+  ['later today, with the day picked first', stayedTheNight, '05T09:40', '05T12:00', BOTH],
+  ['before midnight, entered after it', told('04T22:00'), '05T00:05', '05T23:55', [4]],
+  ['on the day of the intake', told('05T10:00', '05T12:30'), '05T13:00', '05T10:40', [5]],
+])('whoever left %s has left on that day, or the user is asked', (_, told, now, picked, days) => {
+  const moments = pickedDisposition(at(picked), null, told, at(now).getTime());
+  expect(moments).toEqual(days.map((day) => timeOf(`0${day}${picked.slice(2)}`)));
+});
+
+test('a time that comes twice as the clocks go back is still on one day', () => {
+  const chart = { intakeTime: '2026-11-01T04:30:00Z', createdAt: '' };
+  const vitals = [{ recordedAt: '2026-11-01T05:20:00Z' }];
+  const [picked, now] = [new Date('2026-11-01T01:10:00'), Date.parse('2026-11-01T06:05:00Z')];
+  const moments = pickedDisposition(picked, 'America/New_York', { chart, vitals, treatments: [] }, now);
+  expect(moments).toHaveLength(1);
+});
+
+test.each([
+  ['09:15', false],
+  ['09:20', false],
+  ['11:04', true],
+])('somebody who left at 09:20 and was cared for at %s has come back: %s', (time, isBack) => {
+  const given = new Date(at(`04T${time}`).getTime() + 50_000).toISOString();
+  const care = { ...told('04T09:00'), vitals: [{ recordedAt: given }] };
+  expect(hasComeBack(care, timeOf('04T09:20'))).toBe(isBack);
+});
 
 test.each([
   ['04T21:55', false, false],

@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { isAhead } from '@/api/charts/rules/closeOut';
 import { pickedDisposition } from '@/api/charts/rules/momentOfCare';
+import { takeOneOf } from '@/components/editors/takeMoment';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { FormColumns } from '@/components/screen/Columns';
@@ -44,10 +45,11 @@ export function DispositionDateTimeField({
   const isWrong = isAhead(valueUtc, now);
   const close = () => setOpen(null);
   /** A moment that is confirmed unchanged stays the same, even in the hour that comes twice when clocks go back. */
-  function pick(picked: Date, toMoment: () => string) {
-    if (picked.getTime() !== wallTime.getTime()) onChange(toMoment());
+  function pick(picked: Date, toMoments: () => string[]) {
+    if (picked.getTime() === wallTime.getTime()) return;
+    takeOneOf(toMoments(), picked, onChange, { nameOf: (at) => formatDay(at, 'Mon, Jan 5', timeZone) });
   }
-  const pickDate = (picked: Date) => pick(picked, () => zonedWallTimeToUtc(picked, timeZone).toISOString());
+  const pickDate = (picked: Date) => pick(picked, () => [zonedWallTimeToUtc(picked, timeZone).toISOString()]);
   const pickTime = (picked: Date) => pick(picked, () => pickedDisposition(picked, timeZone, record, now));
 
   return (

@@ -18,7 +18,7 @@ import {
   DISPOSITIONS,
   isRefusal,
 } from '@/api/charts/rules/dispositions';
-import { asksForTimeOfRefusal, timeOfNewDisposition } from '@/api/charts/rules/momentOfCare';
+import { asksForTimeOfRefusal, hasComeBack, timeOfNewDisposition } from '@/api/charts/rules/momentOfCare';
 import { Button } from '@/components/basics/Button';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
@@ -85,11 +85,17 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const toChart = () =>
     navigation.dispatch(StackActions.popTo('ChartDetail', { chartId: chart.id, initialTab: 'actions' }));
   const timed = (values: DispositionEntry) => ({ ...values, at: values.at || openedAt });
-  const [begun] = useState(() => ownPart(dispositionEntry(chart, choice, '')));
+  /** The time of another disposition is only taken over from a patient who hasn't come back since. */
+  function entryOf(current: NativeChart): DispositionEntry {
+    const entry = dispositionEntry(current, choice, '');
+    const leavesAnew = hasAnother(current, choice) && hasComeBack(record, current.dispositionAt);
+    return leavesAnew ? { ...entry, at: '' } : entry;
+  }
+  const [begun] = useState(() => ownPart(entryOf(chart)));
   const isOthers = (disposition: string | null) =>
     disposition !== startedWith && disposition !== DISPOSITIONS[choice];
   function entryIn(current: NativeChart): DispositionEntry {
-    const entry = dispositionEntry(current, choice, '');
+    const entry = entryOf(current);
     // If a colleague has chosen another disposition meanwhile, its details don't belong in this form.
     return isOthers(current.disposition) ? { ...entry, ...begun } : entry;
   }

@@ -1,8 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
+import { formatDay } from '@/lib/time/days';
 import { pad2 } from '@/lib/time/time24';
-import { utcToZonedWallTime } from '@/lib/time/zoneTime';
+import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
@@ -377,6 +378,53 @@ test('a refusal from paper of the same evening keeps its picked time while the r
   await waitFor(async () => expect((await stored(chartId)).disposition).toBe('Refused Hospitalization'));
   const { disposition_at } = await stored(chartId);
   expect(Date.parse(disposition_at!)).toBeLessThan(Date.now() - 2 * 3_600_000);
+});
+
+test('whoever may have left before their vitals or a day after them has left on the day that is chosen', async () => {
+  const service = backend.serviceClient();
+  const chartId = await chartIdOf(backend, 'Rosa Lindgren');
+  const zone = 'America/New_York';
+  const today = utcToZonedWallTime(new Date(), zone);
+  const threeDaysAgo = (hour: number, minute: number) =>
+    new Date(today.getFullYear(), today.getMonth(), today.getDate() - 3, hour, minute);
+  const at = (hour: number, minute: number) => zonedWallTimeToUtc(threeDaysAgo(hour, minute), zone);
+  const noneYet = { chart_status: 'in_progress', disposition: null, disposition_at: null };
+  const anew = { ...noneYet, intake_time: at(10, 0).toISOString() };
+  await service.from('charts').update(anew).eq('id', chartId).throwOnError();
+  await service.from('chart_vitals').delete().eq('chart_id', chartId).throwOnError();
+  await service.from('chart_treatments').delete().eq('chart_id', chartId).throwOnError();
+  const vitals = { chart_id: chartId, heart_rate: 80, recorded_at: at(12, 30).toISOString() };
+  await service.from('chart_vitals').insert(vitals).throwOnError();
+
+  await openScreen('owen@sentrova.test', 'DispositionDetail', { chartId, key: 'DISCHARGE' });
+  await press(/^Discharge Time/);
+  await press('Hour 10');
+  await press('Minute 40');
+  await press('Confirm');
+  await screen.findByText('Which 10:40?');
+  await press(formatDay(at(10, 40), 'Mon, Jan 5', zone));
+  await press('Set Disposition');
+  await waitFor(async () => expect((await stored(chartId)).disposition).toBe('Treated & Released'));
+  const { disposition_at } = await stored(chartId);
+  expect(Math.floor(Date.parse(disposition_at!) / 60_000)).toBe(at(10, 40).getTime() / 60_000);
+});
+
+test('whoever refused care and came back leaves now, and not at the time of the refusal', async () => {
+  const chartId = await chartIdOf(backend, 'Priya Raman');
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+  const refused = { disposition: 'Refused Care', disposition_at: minutesAgo(100), discharge_time: null };
+  const chart = { ...refused, intake_time: minutesAgo(120), disposition_narrative: null };
+  await backend.serviceClient().from('charts').update(chart).eq('id', chartId).throwOnError();
+  const vitals = { chart_id: chartId, systolic_bp: 84, diastolic_bp: 52, recorded_at: minutesAgo(5) };
+  await backend.serviceClient().from('chart_vitals').insert(vitals).throwOnError();
+  await openScreen('maya@sentrova.test', 'DispositionDetail', { chartId, key: 'ELOPED' });
+  await choose('radio', 'Altered');
+  await type('Narrative', 'Walked off again.');
+  await choose('checkbox', 'Security');
+  await press('Set Disposition');
+  await waitFor(async () => expect((await stored(chartId)).disposition).toBe('Patient Eloped'));
+  const { disposition_at } = await stored(chartId);
+  expect(Date.parse(disposition_at!)).toBeGreaterThan(Date.parse(vitals.recorded_at));
 });
 
 test('in a chart that is written days later each entry follows the last', async () => {

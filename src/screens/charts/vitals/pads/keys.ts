@@ -23,16 +23,24 @@ export interface Pressures {
   diastolic: string;
   /** The value that is being typed. */
   active: 'systolic' | 'diastolic';
+  /** The diastolic value is still the old one, to which the keys have moved on automatically. */
+  hasMovedOn?: boolean;
 }
 
 /** No blood pressure reaches 400, so a value that begins with 4 or more has only two digits. */
 const isWholePressure = (text: string) => text.length === MOST_DIGITS || /^[4-9]\d$/.test(text);
 
-/** A systolic value that is complete hands the keys to the diastolic one. */
+/** A systolic value that is complete hands the keys to the diastolic one. The next digit begins that one anew. */
 export function pressuresAfterKey(pressures: Pressures, key: Key): Pressures {
-  const { active } = pressures;
-  const before = pressures[active];
+  const { active, hasMovedOn } = pressures;
+  const beginsAnew = hasMovedOn && active === 'diastolic' && key !== '⌫';
+  const before = beginsAnew ? '' : pressures[active];
   const text = afterKey(before, key);
   const isComplete = active === 'systolic' && text.length > before.length && isWholePressure(text);
-  return { ...pressures, [active]: text, active: isComplete ? 'diastolic' : active };
+  return {
+    ...pressures,
+    [active]: text,
+    active: isComplete ? 'diastolic' : active,
+    hasMovedOn: isComplete,
+  };
 }
