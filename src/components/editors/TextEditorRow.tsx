@@ -18,6 +18,8 @@ export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableR
   editorPlaceholder?: string;
   multiline?: boolean;
   keyboardType?: KeyboardTypeOptions;
+  /** False for words that a keyboard doesn't know, such as the names of medicines. */
+  autoCorrect?: boolean;
   maxLength?: number;
 }
 
@@ -30,6 +32,7 @@ export function TextEditorRow({
   editorPlaceholder,
   multiline = true,
   keyboardType,
+  autoCorrect,
   maxLength,
   ...row
 }: TextEditorRowProps) {
@@ -47,6 +50,7 @@ export function TextEditorRow({
           placeholder: editorPlaceholder,
           multiline,
           keyboardType,
+          autoCorrect,
           maxLength,
         })
       }

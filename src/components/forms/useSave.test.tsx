@@ -140,6 +140,19 @@ test('what was sent is sent once, and its form closes without a question', async
   expect(alerts).not.toHaveBeenCalled();
 });
 
+test('the last letter is sent if "Save" is tapped in the same moment, and no draft of it stays', async () => {
+  send.mockResolvedValue(undefined);
+  const field = await openForm();
+  fireEvent.changeText(field, 'Pal');
+  act(() => {
+    fireEvent.changeText(field, 'Pale');
+    press('Save');
+  });
+  await isAt('List');
+  expect(send.mock.calls).toEqual([[expect.any(String), 'Pale']]);
+  expect(await drafts.findAll('')).toEqual(new Map());
+});
+
 const loseTo = (answer: ReturnType<typeof answerLater>) => act(async () => answer().lose());
 
 test('what got no answer is sent once more by itself, and nobody hears of it', async () => {
@@ -263,6 +276,7 @@ describe('after a try whose answer got lost', () => {
     fireEvent.changeText(await openForm(), 'Pale');
     setNetwork(false);
     press('Save');
+    await screen.findByText('Sending');
     fireEvent.changeText(screen.getByLabelText('Note'), 'Cold');
     await waitFor(() => expect(send).toHaveBeenCalledTimes(1));
     await loseTo(answer);

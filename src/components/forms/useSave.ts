@@ -3,7 +3,9 @@ import { useLayoutEffect, useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
 import { createQueues } from '@/lib/state/createQueue';
-import type { Outcome, Task } from '@/services/attempt';
+import { useAfterTyping } from '@/lib/state/useAfterTyping';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { attempt, type Outcome, type Task } from '@/services/attempt';
 import { isUnanswered, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { drafts } from '@/services/unsent/drafts';
 import { draftPictures } from '@/services/pictures/draftPictures';
@@ -12,7 +14,6 @@ import { idFor, newRecordIds, whatBecameOf, type Happening, type Sent } from '@/
 import { useDraft } from './useDraft';
 import { useDraftKey } from './useDraftKey';
 import { askToDiscard, useLeaveGuard, type Question } from './useLeaveGuard';
-import { useSending } from './useSending';
 
 const HANDED_BACK_MS = 400;
 
@@ -84,7 +85,7 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
   options: SaveOptions<Entered, Answer, Checked> = {},
 ) {
   const { check, entry, question, isHandedOver, isNew = false, makeId = randomUuid } = options;
-  const { isSending, run } = useSending();
+  const [isSending, runAlone] = useOneAtATime();
   const [value, restore, beginAnew = restore] = entry ?? [];
   const written = JSON.stringify(value);
   /**
@@ -188,9 +189,8 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     throw error;
   }
 
-  /** Runs something else that ends the form, such as deleting its record. It never runs at the same time as `save`. */
-  function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
-    return run(
+  function end<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result>): Promise<boolean> {
+    return attempt(
       async () => {
         const arrive = isNew && keptAs ? drafts.setOut(keptAs) : undefined;
         try {
@@ -208,17 +208,21 @@ export function useSave<Answer, Entered = undefined, Checked = unknown>(
     );
   }
 
+  const sendTyped = useAfterTyping(() => {
+    const send = () => checkAndSend().catch(noteFailure);
+    return end(keptAs && options.isInTurn ? () => inTurn(keptAs, send) : send, options);
+  });
+
   return {
     /** Sends the entry, and returns whether it was sent. If not, the form keeps everything. */
-    save() {
-      const send = () => checkAndSend().catch(noteFailure);
-      return finish(keptAs && options.isInTurn ? () => inTurn(keptAs, send) : send, options);
-    },
+    save: async () => (await runAlone(sendTyped)) ?? false,
     isSending,
     hasChanges,
     /** The key of the form's draft. For a new record it may differ from `draftKey`: see `useDraftKey`. */
     keptAs,
-    finish,
+    /** Runs something else that ends the form, such as deleting its record. It never runs at the same time as `save`. */
+    finish: async <Result>(task: Task<Result>, outcome: Outcome<Result> = {}) =>
+      (await runAlone(() => end(task, outcome))) ?? false,
     /** Leaves without asking. */
     leave,
     /**

@@ -149,8 +149,13 @@ function usePen(
   return {
     onStartShouldSetResponder: () => true,
     onResponderTerminationRequest: () => false,
-    onResponderGrant({ nativeEvent }: GestureResponderEvent) {
-      finger.current = nativeEvent.identifier;
+    // Comes each time a finger goes down, also while the palm rests on the pad.
+    onResponderStart({ nativeEvent }: GestureResponderEvent) {
+      const { identifier, touches } = nativeEvent;
+      const isPalm =
+        identifier !== finger.current && touches.some((touch) => touch.identifier === finger.current);
+      if (isPalm) return;
+      finger.current = identifier;
       isDown.current = false;
       draw(nativeEvent);
     },

@@ -35,6 +35,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     placeholder,
     multiline = true,
     keyboardType,
+    autoCorrect,
     maxLength,
   } = route.params;
   const [mine, setMine] = useState<OwnText & { sent: string[] }>({
@@ -119,6 +120,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
         multiline={multiline}
         keyboardType={keyboardType}
         autoCapitalize={numeric ? 'none' : 'sentences'}
+        autoCorrect={autoCorrect}
         maxLength={maxLength}
         returnKeyType={multiline ? 'default' : 'done'}
         style={{

@@ -28,6 +28,8 @@ export type EditorRoutes = {
     /** True by default. */
     multiline?: boolean;
     keyboardType?: KeyboardTypeOptions;
+    /** True by default. */
+    autoCorrect?: boolean;
     /** The editor also shows how much of the length is used. */
     maxLength?: number;
   };

@@ -45,7 +45,10 @@ async function openPad() {
   fireEvent(pad, 'layout', { nativeEvent: { layout: PAD } });
 }
 
-/** Draws through places on the pad, which lies on its side: its width runs down the screen. */
+/**
+ * Draws through places on the pad, which lies on its side: its width runs down the screen. The palm comes to rest on the pad
+ * after the finger, and stays.
+ */
 function draw(...places: [x: number, y: number][]) {
   const pad = screen.getByLabelText('Signature pad');
   const touches = places.map(([x, y]) => ({
@@ -54,11 +57,13 @@ function draw(...places: [x: number, y: number][]) {
     pageY: PAD.x + x,
   }));
   const palm = { identifier: '2', pageX: 200, pageY: 400 };
-  touches.forEach((touch, index) =>
-    fireEvent(pad, index === 0 ? 'responderGrant' : 'responderMove', {
-      nativeEvent: { ...touch, touches: [palm, touch] },
-    }),
-  );
+  touches.forEach((touch, index) => {
+    const both = [palm, touch];
+    fireEvent(pad, index === 0 ? 'responderStart' : 'responderMove', {
+      nativeEvent: { ...touch, touches: both },
+    });
+    if (index === 0) fireEvent(pad, 'responderStart', { nativeEvent: { ...palm, touches: both } });
+  });
 }
 
 async function press(name: string) {

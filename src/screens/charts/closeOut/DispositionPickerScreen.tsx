@@ -12,6 +12,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { askFirst } from '@/services/ask';
 import { ChangedMeanwhile } from '@/services/unsent/writeUnlessChanged';
@@ -82,20 +83,24 @@ const CHOICES: readonly DispositionChoice[] = [
 ];
 
 function DispositionPickerInner({ chart }: { chart: NativeChart }) {
-  const { navigate, goBack } = useNavigation();
+  const navigation = useNavigation();
   const { patchChart, refresh, isCompleted } = useChart();
   const { isSending, run } = useSending();
   const { readAgain, patchAsRead } = useChartAsRead(chart, ({ disposition }) => disposition);
   const doubt = refusalDoubt(chart);
-  const open = (key: ClosingKey) => navigate('DispositionDetail', { chartId: chart.id, key });
+  const open = (key: ClosingKey) => navigation.navigate('DispositionDetail', { chartId: chart.id, key });
 
   const acknowledge = (key: ClosingKey) =>
     run(() => patchChart({ disposition_capacity_ack: true }), {
       failureTitle: 'Could not record acknowledgement',
-      then: () => open(key),
+      then: ifStillHere(navigation, () => open(key)),
     });
 
-  const goOn = () => run(remove, { failureTitle: 'Could not remove disposition', then: goBack });
+  const goOn = () =>
+    run(remove, {
+      failureTitle: 'Could not remove disposition',
+      then: ifStillHere(navigation, navigation.goBack),
+    });
 
   /** Removes only the disposition that was asked about: a colleague may have set another since. */
   async function remove() {

@@ -10,6 +10,7 @@ import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { LoadedChart } from '../LoadedChart';
@@ -30,13 +31,17 @@ export function LinkCadScreen({ route, navigation }: ScreenProps<ChartRoutes, 'L
 
 function LinkCadInner({ chart }: { chart: NativeChart }) {
   const { referenceEvent, linkedIncident } = chart;
-  const { goBack } = useNavigation();
+  const navigation = useNavigation();
+  const { goBack } = navigation;
   const { patchChart, isCompleted } = useChart();
   const { isSending, run } = useSending();
 
   async function link(incidentId: string | null, failureTitle: string) {
     if (!isCompleted)
-      await run(() => patchChart({ linked_incident: incidentId }), { failureTitle, then: goBack });
+      await run(() => patchChart({ linked_incident: incidentId }), {
+        failureTitle,
+        then: ifStillHere(navigation, goBack),
+      });
   }
   function choose({ id, recordId }: CadIncident) {
     Keyboard.dismiss();

@@ -11,6 +11,7 @@ import { useForm } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { ask } from '@/services/ask';
 import { serverNow } from '@/services/serverClock';
@@ -110,7 +111,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
 }
 
 function ActiveRequest({ chart }: { chart: NativeChart }) {
-  const { goBack } = useNavigation();
+  const navigation = useNavigation();
   const { isCompleted } = useChart();
   const { isSending, run } = useSending();
   const { readAgain, latest, patchAsRead } = useChartAsRead(chart, requestIn);
@@ -136,7 +137,7 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
     run(takeBack, {
       failureTitle: 'Error',
       failureMessage: 'Failed to cancel transfer request.',
-      then: goBack,
+      then: ifStillHere(navigation, navigation.goBack),
     });
 
   return (

@@ -174,6 +174,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
             label="Allergies"
             placeholder="Tap to enter allergies"
             fieldKey="allergies"
+            autoCorrect={false}
             value={values.allergies}
             onEdited={(allergies) => change({ allergies })}
           />

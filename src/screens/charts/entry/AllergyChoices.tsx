@@ -34,6 +34,7 @@ export function AllergyChoices({
           icon="list-outline"
           placeholder={LIST_HINT}
           editorPlaceholder={LIST_HINT}
+          autoCorrect={false}
           value={allergies}
           onEdited={(list) => onChange({ allergyStatus, allergies: list })}
         />

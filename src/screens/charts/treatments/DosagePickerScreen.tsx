@@ -13,6 +13,7 @@ import { TextField } from '@/components/fields/TextField';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useAfterTyping } from '@/lib/state/useAfterTyping';
 import { readDecimal } from '@/lib/text/decimals';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -39,11 +40,11 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
     setSelected(preset);
   }
 
-  function confirm() {
+  const confirm = useAfterTyping(() => {
     if (!FIELD_KEY.test(fieldKey)) return navigation.goBack();
     const value = chosenUnit === unit ? dose : `${dose} ${chosenUnit}`;
     answer(navigation, dosagePicker, fieldKey, value);
-  }
+  });
 
   return (
     <Screen

@@ -76,6 +76,19 @@ test('whoever enters a medicine reads what the patient is allergic to', async ()
   await screen.findByText('Allergies: Penicillin');
 });
 
+test('a dose counts with its last digit if "Confirm" is tapped in the same moment', async () => {
+  const chartId = await chartIdOf(backend, 'Priya Raman');
+  await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'medication' });
+  fireEvent.press(await screen.findByText('Tap to select dose...'));
+  const field = await screen.findByLabelText(/custom dose/i);
+  fireEvent.changeText(field, '0.2');
+  act(() => {
+    fireEvent.changeText(field, '0.25');
+    press('Confirm');
+  });
+  await screen.findByText(/^0\.25/);
+});
+
 test('a dose that may have been meant otherwise is asked for again', async () => {
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'medication' });

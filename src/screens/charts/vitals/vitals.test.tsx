@@ -36,6 +36,7 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   pressKeys('12080');
   await pause();
   press('Next: Heart Rate');
+  await pause();
   pressKeys('141');
   // Goes back as the phone's own back button does.
   act(() => navigationRef.goBack());
@@ -61,6 +62,27 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'vitals' });
   await waitFor(() => expect(screen.queryByText(/^Saved on this phone/)).not.toBeOnTheScreen());
   expect(await storedWith(chartId, 141)).toHaveLength(1);
+});
+
+test('the last key counts if the tap that ends the value comes in the same moment', async () => {
+  const chartId = await chartIdOf(backend, 'Marcus Feld');
+  await openScreen('owen@sentrova.test', 'AddVital', { chartId });
+  fireEvent.press(await screen.findByRole('button', { name: /^Heart Rate/ }));
+  pressKeys('11');
+  await pause();
+  act(() => {
+    pressKeys('8');
+    press('Next: Respirations');
+  });
+  await screen.findByRole('button', { name: 'Done' });
+  await pause();
+  pressKeys('1');
+  act(() => {
+    pressKeys('6');
+    press('Done');
+  });
+  await screen.findByRole('button', { name: 'Heart Rate, 118' });
+  expect(screen.getByRole('button', { name: 'Respirations, 16' })).toBeOnTheScreen();
 });
 
 test('what no patient can have is asked about, and refused by nobody', async () => {
@@ -165,5 +187,25 @@ test('keys type a value that can be read', () => {
   expect(pressures('12080', empty)).toMatchObject({ systolic: '120', diastolic: '80' });
   // A low pressure has two digits.
   expect(pressures('9258', empty)).toMatchObject({ systolic: '92', diastolic: '58' });
-  expect(pressures('1', { ...empty, systolic: '180' })).toEqual({ ...empty, systolic: '180' });
+  expect(pressures('1', { ...empty, systolic: '180' })).toMatchObject({ ...empty, systolic: '180' });
+});
+
+test.each([
+  ['182/112', 'C12482', '124/82'],
+  ['118/76', 'C12181', '121/81'],
+  ['118/76', '⌫9', '119/76'],
+  ['118/76', '⌫9⌫8', '119/78'],
+  ['118/76', '⌫9C80', '119/80'],
+])('a blood pressure of %s is opened again: the keys %s make it %s', (old, keys, expected) => {
+  const [systolic = '', diastolic = ''] = old.split('/');
+  const held: Pressures = { systolic, diastolic, active: 'systolic' };
+  const after = [...keys].reduce((before, key) => pressuresAfterKey(before, key as Key), held);
+  expect(`${after.systolic}/${after.diastolic}`).toBe(expected);
+});
+
+test('whoever goes back from the diastolic value to the systolic one edits that', () => {
+  const held: Pressures = { systolic: '', diastolic: '112', active: 'systolic' };
+  const movedOn = [...'124'].reduce((before, key) => pressuresAfterKey(before, key as Key), held);
+  const back = pressuresAfterKey({ ...movedOn, active: 'systolic' }, '5');
+  expect(back).toMatchObject({ systolic: '124', diastolic: '112' });
 });

@@ -19,6 +19,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { ChatRoutes } from '../routes';
@@ -31,8 +32,10 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
     (await searchChatUsers(name)).filter(({ id }) => id !== user?.chatUserId),
   );
   const field = useFocusOnOpen();
-  const { isStarting, toMeet, write, forget } = useFirstMessage((person, threadId) =>
-    navigation.replace('Conversation', { threadId, threadName: person.displayName, threadType: 'dm' }),
+  const { isStarting, toMeet, write, forget } = useFirstMessage(
+    ifStillHere(navigation, (person, threadId) =>
+      navigation.replace('Conversation', { threadId, threadName: person.displayName, threadType: 'dm' }),
+    ),
   );
 
   return (

@@ -10,6 +10,7 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import { askFirst } from '@/services/ask';
 
 import type { ChannelChange } from './useChannelChange';
@@ -79,9 +80,10 @@ interface ActionProps extends Pick<ComponentProps<typeof Button>, 'kind' | 'icon
 /** A button that closes the conversation once its work is done. */
 function Action({ kind, icon, label, message, yes, work, fallback, change }: ActionProps) {
   const navigation = useNavigation<NativeStackNavigationProp<ParamListBase>>();
+  const leave = ifStillHere(navigation, navigation.popToTop);
   async function finish() {
     await work();
-    navigation.popToTop();
+    leave();
   }
   return (
     <Button

@@ -10,6 +10,7 @@ import { RowContent } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { askFirst } from '@/services/ask';
 
@@ -34,7 +35,7 @@ export function StatusPickerScreen({
         : updateCandidateStatus(candidateId, status);
     void run(move, {
       failureMessage: 'Could not update status.',
-      then: navigation.goBack,
+      then: ifStillHere(navigation, navigation.goBack),
     });
   }
   function choose(status: string) {

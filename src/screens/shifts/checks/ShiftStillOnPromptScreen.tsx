@@ -13,6 +13,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { Notice } from '@/components/states/Notice';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
@@ -44,12 +45,12 @@ export function ShiftStillOnPromptScreen({
     extending.run(extend, {
       failureTitle: 'Could not confirm',
       success: () => ['Got it', "We'll check back in 30 minutes. Tap Check Out when you're done."],
-      then: navigation.goBack,
+      then: ifStillHere(navigation, navigation.goBack),
     });
   const handleCheckOut = () =>
     leaving.run(() => checkOutOf(shiftId, shift, scheduledEnd), {
       failureTitle: 'Check-out unavailable',
-      then: (checkOut) => navigation.replace('MissedCheckOut', checkOut),
+      then: ifStillHere(navigation, (checkOut) => navigation.replace('MissedCheckOut', checkOut)),
     });
 
   const header = <ScreenHeader rightIcon="close" rightLabel="Dismiss" onRightPress={navigation.goBack} />;

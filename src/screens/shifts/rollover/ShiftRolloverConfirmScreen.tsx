@@ -10,6 +10,7 @@ import { Screen } from '@/components/screen/Screen';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
@@ -31,6 +32,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
   const at = (time: string) => time && ` at ${formatTime24(time, timeZone)}`;
   const { run, isSending: isConfirming } = useSending();
   const { data: end } = useLoaded(endOfRollover(rolloverId));
+  const leave = ifStillHere(navigation, navigation.goBack);
 
   async function confirm() {
     // If the shift is over, the provider's position no longer tells whether they were there.
@@ -45,11 +47,8 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
       explain: (error) => ({ message: explainRefusal(error) }),
       // The question comes again later, so a bad connection must not keep the provider on this screen.
       tell: (title, message) =>
-        showAlert(title, message, [
-          { text: 'Not now', style: 'cancel', onPress: navigation.goBack },
-          { text: 'OK' },
-        ]),
-      then: navigation.goBack,
+        showAlert(title, message, [{ text: 'Not now', style: 'cancel', onPress: leave }, { text: 'OK' }]),
+      then: leave,
     });
 
   if (end && !isConfirming) return <QuestionOver end={end} onClose={navigation.goBack} />;

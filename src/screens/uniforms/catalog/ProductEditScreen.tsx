@@ -1,3 +1,5 @@
+import { useNavigation } from '@react-navigation/native';
+
 import {
   allProducts,
   createProduct,
@@ -14,6 +16,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { writtenAnew } from '@/lib/changedFields';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
@@ -120,12 +123,13 @@ interface DeactivateProps {
 
 /** Deactivates the product without saving the form. The user is asked about unsaved changes when they leave. */
 function Deactivate({ product, disabled, onDone }: DeactivateProps) {
+  const navigation = useNavigation();
   const { isSending, run } = useSending();
   const deactivate = () =>
     void run(() => updateProduct(product.id, { status: 'Inactive' }), {
       failureTitle: 'Error',
       failureMessage: 'Failed to deactivate',
-      then: onDone,
+      then: ifStillHere(navigation, onDone),
     });
   return (
     <Button

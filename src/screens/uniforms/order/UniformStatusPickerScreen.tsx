@@ -5,6 +5,7 @@ import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { ManagedOrder } from '../OrderFrame';
@@ -18,7 +19,11 @@ export function UniformStatusPickerScreen({ route, navigation }: Props) {
     <ManagedOrder orderId={route.params.orderId} title="Order Status">
       {(order) => (
         <Screen header={<ScreenHeader title="Order Status" onBack={navigation.goBack} />}>
-          <Statuses order={order} current={route.params.currentStatus} onDone={navigation.goBack} />
+          <Statuses
+            order={order}
+            current={route.params.currentStatus}
+            onDone={ifStillHere(navigation, navigation.goBack)}
+          />
         </Screen>
       )}
     </ManagedOrder>

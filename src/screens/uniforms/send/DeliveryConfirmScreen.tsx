@@ -17,6 +17,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { readDigitalId } from '@/lib/digitalId';
 import type { LegacyUserId } from '@/lib/ids';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
@@ -51,7 +52,7 @@ interface ConfirmProps {
 }
 
 function Confirm({ order, handoff, onBack }: ConfirmProps) {
-  const { navigate } = useNavigation();
+  const navigation = useNavigation();
   const { customer } = order;
   const [isScanning, setScanning] = useState(false);
   const { isSending, run } = useSending();
@@ -63,7 +64,11 @@ function Confirm({ order, handoff, onBack }: ConfirmProps) {
   const confirm = (recipient?: LegacyUserId) =>
     void run(
       () => confirmDelivery({ shipmentId: handoff.id, method: recipient ? 'scan' : 'manual', recipient }),
-      { failureTitle: 'Error', failureMessage: 'Failed to confirm delivery', then: onBack },
+      {
+        failureTitle: 'Error',
+        failureMessage: 'Failed to confirm delivery',
+        then: ifStillHere(navigation, onBack),
+      },
     );
 
   async function read(code: string) {
@@ -102,7 +107,7 @@ function Confirm({ order, handoff, onBack }: ConfirmProps) {
           onBack={onBack}
           rightIcon="receipt-outline"
           rightLabel="Open order"
-          onRightPress={() => navigate('UniformOrderDetail', { orderId: order.bubbleId })}
+          onRightPress={() => navigation.navigate('UniformOrderDetail', { orderId: order.bubbleId })}
         />
       }
       footer={

@@ -19,6 +19,7 @@ import { NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import { askFirst } from '@/services/ask';
 import { changed } from '@/services/data/reads';
 import { spacing } from '@/theme/tokens';
@@ -156,7 +157,7 @@ function useDeletionRequest(chart: NativeChart) {
             error instanceof NotSentYet ? error.message : 'Failed to request deletion. Please try again.',
         }),
         success: () => ['Deletion Requested', 'A supervisor has been notified to approve this deletion.'],
-        then: () => navigation.goBack(),
+        then: ifStillHere(navigation, navigation.goBack),
       },
     );
 

@@ -23,6 +23,7 @@ import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
 import { entriesFor, NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import { formatTime24 } from '@/lib/time/time24';
 import { ask } from '@/services/ask';
 import { lookBeforeTelling } from '@/services/unsent/lostAnswer';
@@ -49,6 +50,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
   const isOnPhone = unsent.length > 0 || [...kept.keys()].some((key) => !isRequest(key));
   const advice = useCompletionAdvice(visible, chart && { chart, vitals, treatments });
   const { isBusy, take } = useDecision();
+  const leave = ifStillHere(navigation, navigation.goBack);
 
   const reloadOnOpening = useEffectEvent(refresh);
   useEffect(() => {
@@ -91,7 +93,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
       failure: 'Failed to complete chart',
       onDone() {
         onClose();
-        navigation.goBack();
+        leave();
       },
     });
 

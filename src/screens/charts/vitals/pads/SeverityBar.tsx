@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { View, type GestureResponderEvent, type ViewStyle } from 'react-native';
+import { View, type NativeTouchEvent, type ViewStyle } from 'react-native';
 
 import { SEVERITY_COLORS } from '@/api/charts/rules/vitalSigns';
 import { Column, Row } from '@/components/basics/Box';
@@ -40,12 +40,15 @@ export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...
   const { zones, labels, onValueChange, snapToInt = true } = scale;
   const track = useRef<View>(null);
   const [place, setPlace] = useState({ left: 0, width: 0 });
+  /** The finger that moves the dot. All others are reported too, wherever on the screen they are. */
+  const finger = useRef<string | null>(null);
   const part = value === null ? 0 : Math.min(Math.max((value - min) / (max - min), 0), 1);
 
-  function drag({ nativeEvent: { pageX } }: GestureResponderEvent) {
+  function drag({ pageX }: Pick<NativeTouchEvent, 'pageX'>) {
     if (place.width > 0)
       onValueChange?.(valueAt((pageX - place.left) / place.width, { min, max, snapToInt }));
   }
+  const movesDot = ({ identifier }: Pick<NativeTouchEvent, 'identifier'>) => identifier === finger.current;
   const step = (by: number) => onValueChange?.(Math.min(Math.max((value ?? min) + by, min), max));
 
   return (
@@ -61,8 +64,18 @@ export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...
         onLayout={() => track.current?.measureInWindow((left, _top, width) => setPlace({ left, width }))}
         onStartShouldSetResponder={() => onValueChange !== undefined}
         onResponderTerminationRequest={() => false}
-        onResponderGrant={drag}
-        onResponderMove={drag}
+        onResponderGrant={({ nativeEvent }) => {
+          finger.current = nativeEvent.identifier;
+          drag(nativeEvent);
+        }}
+        onResponderMove={({ nativeEvent }) => {
+          const touch = nativeEvent.touches.find(movesDot);
+          if (touch) drag(touch);
+        }}
+        onResponderEnd={({ nativeEvent }) => {
+          // Android gives the next finger the same identifier, and reports it here as long as another one rests.
+          if (!nativeEvent.touches.some(movesDot)) finger.current = null;
+        }}
         style={{ height: MIN_TOUCH_SIZE, marginVertical: -6, justifyContent: 'center' }}
       >
         <Row style={{ height: TRACK, borderRadius: TRACK / 2, overflow: 'hidden' }} pointerEvents="none">

@@ -8,6 +8,7 @@ import {
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import { useAfterTyping } from '@/lib/state/useAfterTyping';
 
 import type { PadRoutes } from '../routes';
 import { VITAL_TILES, type VitalTile } from '../vitalTiles';
@@ -50,18 +51,16 @@ export function usePad(tile: string, texts: VitalFormParams): Pad {
   }, [written]);
   useEffect(() => () => handOverLater(), []);
 
-  return {
-    next,
-    openNext() {
-      if (!next) return;
-      handOver();
-      const { chartId, age } = params;
-      const nextParams = { chartId, age, isNext: true, ...next.getRouteParams(set) };
-      navigation.dispatch(StackActions.replace(next.route, nextParams));
-    },
-    close() {
-      handOver();
-      navigation.goBack();
-    },
-  };
+  const openNext = useAfterTyping(() => {
+    if (!next) return;
+    handOver();
+    const { chartId, age } = params;
+    const nextParams = { chartId, age, isNext: true, ...next.getRouteParams(set) };
+    navigation.dispatch(StackActions.replace(next.route, nextParams));
+  });
+  const close = useAfterTyping(() => {
+    handOver();
+    navigation.goBack();
+  });
+  return { next, openNext, close };
 }

@@ -5,6 +5,7 @@ import { deleteEvent } from '@/api/scheduling/events/eventWrites';
 import { Button } from '@/components/basics/Button';
 import { Section } from '@/components/basics/SectionTitle';
 import { useSending } from '@/components/forms/useSending';
+import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import { askFirst } from '@/services/ask';
 
 /** Removes an event that has no shifts. */
@@ -17,7 +18,7 @@ export function DangerZone({ event }: { event: EventSettings }) {
     run(() => deleteEvent(bubble_id), {
       failureTitle: 'Could not delete event',
       success: () => ['Event deleted'],
-      then: () => navigation.dispatch(StackActions.popToTop()),
+      then: ifStillHere(navigation, () => navigation.dispatch(StackActions.popToTop())),
     });
 
   function ask() {
