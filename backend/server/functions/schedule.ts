@@ -24,9 +24,9 @@ export function startSchedule(backend: FunctionBackend, folder = FUNCTIONS): () 
     if (!answer.ok) console.error(`${name} failed on schedule:`, await answer.text());
   }
 
-  let running: Promise<unknown> = Promise.resolve();
+  let running = Promise.resolve();
   const timer = setInterval(() => {
-    running = Promise.all([running, ...names.map(run)]);
+    running = Promise.all([running, ...names.map(run)]).then(() => {});
   }, A_MINUTE_MS);
   return async () => {
     clearInterval(timer);
