@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { getDataClient } from '@/services/supabaseData';
+import { endSession } from '@/services/signIn/ownSession';
 import { backend, signIn } from '@/testing/backend';
 
 import { endGoogleLink, googleLinkAddress } from './googleAccount';
@@ -34,6 +34,6 @@ test('a link is made by whoever holds the ticket, once, and not by who refuses',
   expect(await linked()).toBeUndefined();
 
   const leftOpen = await googleLinkAddress('maya');
-  await getDataClient().auth.signOut();
+  await endSession();
   expect(await visit(leftOpen)).toContain('no longer works');
 });

@@ -4,7 +4,7 @@ import { uploadFile } from '@/services/pictures/uploadFile';
 import {
   getCurrentAuthUserId,
   getDataClient,
-  getOwnClient,
+  getOwnSession,
   invokeEdgeFunction,
 } from '@/services/supabaseData';
 import { viewAs } from '@/services/viewedPerson';
@@ -17,7 +17,7 @@ const REFUSED = { error: { code: '42501' } };
 
 test('an administrator who looks on as a medic is shown what she is shown, and changes nothing', async () => {
   const ada = await signIn('ada@sentrova.test');
-  const { access_token } = (await getOwnClient().auth.getSession()).data.session!;
+  const { access_token } = await getOwnSession();
   const { chatToken, chatUserId: maya } = await impersonateUser(access_token, MAYAS_LEGACY_ID);
   const authors = async () => {
     const { data } = await getDataClient().rpc('feed_page', { p_list: 'mine', p_limit: 20 }).throwOnError();
@@ -42,7 +42,7 @@ test('an administrator who looks on as a medic is shown what she is shown, and c
   const photo = { bucket: 'feed-images', path: `${maya}/1.jpg`, uri: 'file:1', mimeType: 'image/jpeg' };
   await expect(uploadFile(photo)).rejects.toThrow(/as somebody else/);
   // The phone's own session is still Ada's.
-  expect((await getOwnClient().auth.getUser()).data.user?.id).toBe(ada);
+  expect((await getOwnSession()).user.id).toBe(ada);
 
   viewAs(null);
   expect(await authors()).not.toContain(maya);

@@ -18,7 +18,7 @@ jest.mock('../services/navigation', () => ({
     getCurrentRoute: () => ({ name: 'Login' }),
   },
 }));
-jest.mock('../services/supabaseData', () => ({ openSpareClient: () => mockSpare }));
+jest.mock('../services/signIn/ownSession', () => ({ openSignInService: () => mockAuth }));
 
 const mockAuth = {
   verifyOtp: jest.fn(),
@@ -26,7 +26,6 @@ const mockAuth = {
   setSession: jest.fn(),
   getUser: jest.fn(),
 };
-const mockSpare = { auth: mockAuth, takePlace: jest.fn(async () => {}), drop: jest.fn() };
 let isSignedIn = true;
 const session = {
   isSignedIn: () => isSignedIn,

@@ -19,8 +19,8 @@ import {
   openedReset,
   restoreReset,
   showReset,
+  type PasswordReset,
 } from '../services/signIn/passwordReset';
-import type { DataClient } from '../services/supabaseData';
 import { screensShown } from './showingScreens';
 
 const MAYBE_USED = `${UNREACHABLE_SENTENCE} If the link doesn't open then, request a new one.`;
@@ -33,7 +33,7 @@ export interface OwnSession {
 export interface ResetLink {
   address: string;
   /** Asks the server for the session that the link stands for. */
-  redeem(auth: DataClient['auth']): Promise<{ error: AuthError | null }>;
+  redeem(auth: PasswordReset['auth']): Promise<{ error: AuthError | null }>;
   attempt: string;
   refusal: string;
 }
@@ -121,9 +121,9 @@ function redeemOnce(link: ResetLink): Promise<string | null> {
 async function redeem({ address, redeem: send, attempt, refusal }: ResetLink): Promise<string | null> {
   const kept = openedReset(address);
   const reset = kept ?? beginReset();
-  const { client } = reset;
+  const { auth } = reset;
   // A session that this link has opened before may have ended since, as when the password was set on another device.
-  const { error } = await (kept ? client.auth.getUser() : send(client.auth));
+  const { error } = await (kept ? auth.getUser() : send(auth));
   if (!error) {
     if (!kept) keepReset(address, reset);
     return null;
@@ -131,7 +131,6 @@ async function redeem({ address, redeem: send, attempt, refusal }: ResetLink): P
   console.warn(`[DeepLink] Failed to ${attempt}:`, messageOf(error));
   const isRefused = !hasNoVerdict(error);
   if (isRefused) endReset(reset);
-  if (isRefused || !kept) client.drop();
   if (error.code === 'user_banned') return ACCOUNT_DEACTIVATED_MESSAGE;
   if (isRefused) return refusal;
   return kept ? UNREACHABLE_SENTENCE : MAYBE_USED;

@@ -1,5 +1,4 @@
 import { messageOf, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
-import { SUPABASE_URL } from './config';
 import { isConnected } from './connection';
 
 type Fetch = typeof fetch;
@@ -16,8 +15,6 @@ export const UNANSWERED = 503;
  */
 export function answeredFetch(ask: Fetch): Fetch {
   return async (input, init) => {
-    // The sign-in has its own way to tell that nobody answered.
-    if (asksForSession(input)) return ask(input, init);
     try {
       const answer = await ask(input, init);
       return isForeign(answer) ? unreachable(UNANSWERED, `${answer.status} from a foreign server`) : answer;
@@ -28,10 +25,6 @@ export function answeredFetch(ask: Fetch): Fetch {
       return unreachable(isTimeUp(error) || isInVain(init) ? 504 : UNANSWERED, messageOf(error));
     }
   };
-}
-
-export function asksForSession(input: RequestInfo | URL): boolean {
-  return String(input).startsWith(`${SUPABASE_URL}/auth/v1/`);
 }
 
 /**

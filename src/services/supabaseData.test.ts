@@ -1,24 +1,23 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { waitFor } from '@testing-library/react-native';
 import * as deviceNetwork from 'expo-network';
-import { AppState, type AppStateStatus } from 'react-native';
 
 import { backend, signIn } from '../testing/backend';
 
 import { queueAlert, waitingAlerts } from './alertQueue';
 import { attempt } from './attempt';
-import { isUnanswered, lookBeforeTelling, sendAgainIfLost } from './unsent/lostAnswer';
+import { checkSession, setOnSessionLost } from './signIn/ownSession';
+import { lookBeforeTelling, sendAgainIfLost } from './unsent/lostAnswer';
 import {
   clearDataClient,
   ensureDataAuthReady,
   getCurrentAuthUserId,
   getDataClient,
+  getOwnSession,
   hasDataToken,
   invokeEdgeFunction,
   setDataToken,
-  setOnSessionLost,
   subscribeChannel,
-  suppressSessionLost,
 } from './supabaseData';
 import { endQuestions } from './waitingQuestions';
 
@@ -39,60 +38,6 @@ test('knows whether and as whom somebody is signed in', async () => {
   expect(hasDataToken()).toBe(true);
   expect(await ensureDataAuthReady()).toBe(true);
   expect(await getCurrentAuthUserId()).toBe(maya);
-});
-
-test('reports a session that ends without the app doing it, and only then', async () => {
-  await signIn('maya@sentrova.test');
-  suppressSessionLost(true);
-  await getDataClient().auth.signOut();
-  suppressSessionLost(false);
-  expect(onSessionLost).not.toHaveBeenCalled();
-  expect(hasDataToken()).toBe(false);
-
-  await signIn('maya@sentrova.test');
-  await backend.fault({ kind: 'refuse', path: '/auth/v1/token', status: 400 });
-  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 60 * 60 * 1000);
-  await getDataClient().auth.getSession();
-  clock.mockRestore();
-  expect(onSessionLost).toHaveBeenCalledTimes(1);
-});
-
-test('a phone whose clock is fast does not renew its session before each request', async () => {
-  const real = Date.now;
-  const clock = jest.spyOn(Date, 'now').mockImplementation(() => real() + 2 * 60 * 60 * 1000);
-  await signIn('maya@sentrova.test');
-  const network = jest.spyOn(globalThis, 'fetch');
-  await getDataClient().from('users').select('id').limit(1);
-  const asked = network.mock.calls.map(([address]) => new URL(String(address)).pathname);
-  clock.mockRestore();
-  network.mockRestore();
-  expect(asked).toEqual(['/rest/v1/users']);
-});
-
-test.each([
-  ['no server answers', 503],
-  ['too many phones renew theirs at once', 429],
-  ['another renewal is under way', 409],
-])('a session that expires while %s stays, and the next request renews it', async (_, status) => {
-  const maya = await signIn('maya@sentrova.test');
-  await backend.fault({ kind: 'fail', path: '/auth/v1/token', status, times: null });
-  // The client tries for half a minute to renew the session.
-  let now = Date.now() + 2 * 60 * 60 * 1000;
-  const clock = jest.spyOn(Date, 'now').mockImplementation(() => (now += 31_000));
-  const network = jest.spyOn(globalThis, 'fetch');
-  const { error } = await getDataClient().from('users').select('id');
-  expect(error?.details).toContain('could not be renewed');
-  // Nor is the request sent as a stranger's, or repeated.
-  expect(network).toHaveBeenCalledTimes(1);
-  network.mockRestore();
-  expect(isUnanswered(await getCurrentAuthUserId().catch((failure: unknown) => failure))).toBe(true);
-  expect(await ensureDataAuthReady()).toBe(false);
-  expect(onSessionLost).not.toHaveBeenCalled();
-
-  clock.mockReturnValue(now);
-  await backend.liftFaults();
-  expect(await getCurrentAuthUserId()).toBe(maya);
-  clock.mockRestore();
 });
 
 test('asks for nothing once nobody is signed in', async () => {
@@ -151,18 +96,21 @@ test('fails in words for people, whichever part of the client is asked', async (
   expect(error.message).toBe('Not confirmed (409)');
 });
 
-test('signs out at once though the server is slow, and leaves the next sign-in alone', async () => {
+test('a sign-out is heard by the server, though it is slow, and leaves the next sign-in alone', async () => {
   await signIn('maya@sentrova.test');
-  const left = getDataClient();
-  const signedOut = jest.spyOn(left.auth, 'signOut');
+  const left = await getOwnSession();
   await backend.fault({ kind: 'slow', path: '/auth/v1/logout', delayMs: 300 });
   clearDataClient();
-  expect((await getDataClient().auth.getSession()).data.session).toBeNull();
+  expect(hasDataToken()).toBe(false);
+  await expect(getOwnSession()).rejects.toThrow('Not signed in');
 
   const maya = await signIn('maya@sentrova.test');
-  expect(await signedOut.mock.results[0]?.value).toEqual({ error: null });
-  expect((await getDataClient().auth.getUser()).data.user?.id).toBe(maya);
-  expect(hasDataToken()).toBe(true);
+  await waitFor(async () =>
+    expect((await backend.client().auth.getUser(left.access_token)).error?.name).toBe(
+      'AuthSessionMissingError',
+    ),
+  );
+  expect((await checkSession())?.user.id).toBe(maya);
   expect(onSessionLost).not.toHaveBeenCalled();
 });
 
@@ -212,12 +160,12 @@ test('a failure that shows long after its writer has signed out is not told to t
 
 test('speaks with a legacy token in place of a session', async () => {
   const maya = await signIn('maya@sentrova.test');
-  const { session } = (await getDataClient().auth.getSession()).data;
+  const { access_token } = await getOwnSession();
   setDataToken('never replaces a live session');
   expect(await getCurrentAuthUserId()).toBe(maya);
 
   clearDataClient();
-  setDataToken(session!.access_token);
+  setDataToken(access_token);
   expect(await getCurrentAuthUserId()).toBe(maya);
   // The server has ended the session, but a token lasts until it expires.
   const { data } = await getDataClient().from('users').select('first_name').eq('auth_user_id', maya).single();
@@ -235,18 +183,9 @@ test('gives each follower of a feed a channel of its own', () => {
   expect(open()).toEqual(['realtime:feed#2']);
 });
 
-test('reads the session when the app comes back, so that an expired token is renewed', async () => {
-  const listen = jest.mocked(AppState.addEventListener);
-  listen.mockClear();
-  await signIn('maya@sentrova.test');
-  const read = jest.spyOn(getDataClient().auth, 'getSession');
-  const become = listen.mock.calls.find(([event]) => event === 'change')![1] as (
-    state: AppStateStatus,
-  ) => void;
-
-  become('active');
-  expect(read).not.toHaveBeenCalled();
-  become('background');
-  become('active');
-  expect(read).toHaveBeenCalledTimes(1);
+test('a channel that is removed before its token has come tells that it is closed', async () => {
+  const client = getDataClient();
+  const told = jest.fn();
+  subscribeChannel(client, 'feed', (channel) => channel, told).unsubscribe();
+  await waitFor(() => expect(told.mock.calls).toEqual([['CLOSED']]));
 });

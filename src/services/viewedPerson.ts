@@ -1,8 +1,8 @@
-import { createSupabaseClient, READING_PROCEDURES, type HostedClient } from '@sentrova/api';
+import { READING_PROCEDURES, type HostedClient } from '@sentrova/api';
 
 import { ONLY_LOOKING_SENTENCE } from '../lib/text/errorText';
-import { answeredFetch, refusal } from './answeredFetch';
-import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { refusal } from './answeredFetch';
+import { makeDataClient } from './dataClient';
 import { timeoutFetch } from './timeoutFetch';
 
 interface ViewedPerson {
@@ -33,29 +33,15 @@ export function checkMayChange(): void {
 }
 
 function lookAs(token: string, renew?: () => Promise<string>): ViewedPerson {
-  const ask = answeredFetch(timeoutFetch);
-  const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
-    bearerToken: token,
-    async fetch(input, init) {
-      if (!onlyReads(String(input), init?.method)) {
-        return refusal(403, { code: '42501', message: ONLY_LOOKING_SENTENCE });
-      }
-      const askWithToken = () => {
-        const headers = new Headers(init?.headers);
-        headers.set('authorization', `Bearer ${person.token}`);
-        return ask(input, { ...init, headers });
-      };
-      const answer = await askWithToken();
-      if (answer.status !== 401 || !renew) return answer;
-      try {
-        person.token = await renew();
-      } catch {
-        return answer;
-      }
-      void client.realtime.setAuth(person.token);
-      return askWithToken();
-    },
-  });
+  async function nextToken(refusedToken?: string): Promise<string> {
+    if (refusedToken === person.token && renew) person.token = await renew();
+    return person.token;
+  }
+  const client = makeDataClient(nextToken, async (input, init) =>
+    onlyReads(String(input), init?.method)
+      ? timeoutFetch(input, init)
+      : refusal(403, { code: '42501', message: ONLY_LOOKING_SENTENCE }),
+  );
   const person = { token, client };
   return person;
 }

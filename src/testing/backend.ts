@@ -1,5 +1,5 @@
 import type { TestBackend } from '../../backend/testing';
-import { getDataClient } from '../services/supabaseData';
+import { openSession } from '../services/signIn/ownSession';
 
 declare global {
   var testBackend: TestBackend | undefined;
@@ -12,9 +12,9 @@ if (!globalThis.testBackend) {
 /** The back end that the app talks to in this test file. */
 export const backend = globalThis.testBackend;
 
-/** Signs the app's own client in, and returns the user's id. Everybody of the demo firm has the same password. */
+/** Signs in on the app's phone, and returns the user's id. Everybody of the demo firm has the same password. */
 export async function signIn(email: string, password = 'night-shift'): Promise<string> {
-  const { data, error } = await getDataClient().auth.signInWithPassword({ email, password });
+  const { data, error } = await openSession({ email, password });
   if (error) throw error;
   return data.user.id;
 }

@@ -1,4 +1,4 @@
-import { identify, type Backend, type Service } from '../backend';
+import { identify, Refusal, type Backend, type Service } from '../backend';
 import { isDatabaseFault } from '../databaseFault';
 
 import { changeOwnAccount, readOwnAccount, signIn, signOut, signUp } from './account';
@@ -6,7 +6,7 @@ import { createUser, deleteUser, listUsers, readUser, updateUser } from './admin
 import type { Call } from './call';
 import { readFields } from './fields';
 import { generateLink, invite, openLink, recover, verifyLink } from './links';
-import { refuse } from './refusals';
+import { inVersionOf, refuse } from './refusals';
 
 const HANDLERS: Record<string, (call: Call) => Promise<Response>> = {
   'POST signup': signUp,
@@ -27,25 +27,31 @@ const HANDLERS: Record<string, (call: Call) => Promise<Response>> = {
 };
 
 export function authService(): Service {
-  return async (request, backend) => {
-    const url = new URL(request.url);
-    const path = url.pathname.slice('/auth/v1/'.length).replace(/^(admin\/users)\/[^/]+$/, '$1/:id');
-    const handler = HANDLERS[`${request.method} ${path}`];
-    if (!handler) throw refuse(404, 'not_found', '404 page not found');
-    if (handler !== openLink) await requireProjectKey(request, backend);
-    const fields = request.method === 'GET' ? {} : await readFields(request);
-    try {
-      return await handler({ backend, request, url, fields });
-    } catch (error) {
-      if (!isDatabaseFault(error)) throw error;
-      // Errors of class 22 tell of a value that can't be stored, such as a text with a zero byte.
-      if (error.code.startsWith('22')) throw refuse(400, 'validation_failed', error.message);
-      // Most other errors come from a trigger that refuses the account, or from a record that still names its user.
-      console.error(error.message);
-      const attempted = request.method === 'DELETE' ? 'deleting' : 'saving';
-      throw refuse(500, 'unexpected_failure', `Database error ${attempted} user`);
-    }
-  };
+  return (request, backend) =>
+    answer(request, backend).catch((error) => {
+      if (error instanceof Refusal) return inVersionOf(request, error);
+      throw error;
+    });
+}
+
+async function answer(request: Request, backend: Backend): Promise<Response> {
+  const url = new URL(request.url);
+  const path = url.pathname.slice('/auth/v1/'.length).replace(/^(admin\/users)\/[^/]+$/, '$1/:id');
+  const handler = HANDLERS[`${request.method} ${path}`];
+  if (!handler) throw refuse(404, 'not_found', '404 page not found');
+  if (handler !== openLink) await requireProjectKey(request, backend);
+  const fields = request.method === 'GET' ? {} : await readFields(request);
+  try {
+    return await handler({ backend, request, url, fields });
+  } catch (error) {
+    if (!isDatabaseFault(error)) throw error;
+    // Errors of class 22 tell of a value that can't be stored, such as a text with a zero byte.
+    if (error.code.startsWith('22')) throw refuse(400, 'validation_failed', error.message);
+    // Most other errors come from a trigger that refuses the account, or from a record that still names its user.
+    console.error(error.message);
+    const attempted = request.method === 'DELETE' ? 'deleting' : 'saving';
+    throw refuse(500, 'unexpected_failure', `Database error ${attempted} user`);
+  }
 }
 
 /** Checks only the project's key. The user's token is checked later, and refused in this service's own words. */

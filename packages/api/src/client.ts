@@ -1,4 +1,4 @@
-import { createClient, type SupabaseClient, type SupportedStorage } from '@supabase/supabase-js';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 
 import type { Database } from './database.types';
 
@@ -7,11 +7,11 @@ export type HostedClient = SupabaseClient<Database>;
 export interface HostedClientOptions {
   /** Whether the user stays signed in when the app is started again. */
   persistSession?: boolean;
-  /** Where a session that survives is stored. `storageKey` is its name there. */
-  storage?: SupportedStorage;
-  storageKey?: string;
-  /** A token that is sent in place of a session's. */
-  bearerToken?: string;
+  /**
+   * Gives the token for the live connection, again and again. The client then has no session of its own, and `fetch` adds the
+   * token to each request.
+   */
+  liveToken?: () => Promise<string | null>;
   fetch?: typeof fetch;
 }
 
@@ -19,19 +19,12 @@ export interface HostedClientOptions {
 export function createSupabaseClient(
   baseUrl: string,
   publicKey: string,
-  { persistSession = false, storage, storageKey, bearerToken, fetch }: HostedClientOptions = {},
+  { persistSession = false, liveToken, fetch }: HostedClientOptions = {},
 ): HostedClient {
-  const client = createClient<Database>(baseUrl, publicKey, {
-    auth: {
-      flowType: 'pkce',
-      detectSessionInUrl: false,
-      autoRefreshToken: !bearerToken,
-      persistSession,
-      storage,
-      ...(storageKey && { storageKey }),
-    },
-    global: { fetch, headers: bearerToken ? { Authorization: `Bearer ${bearerToken}` } : {} },
+  return createClient<Database>(baseUrl, publicKey, {
+    auth: { flowType: 'pkce', detectSessionInUrl: false, persistSession },
+    global: { fetch },
+    // A token from the client's own `accessToken` would stay with the live connection for good.
+    ...(liveToken && { accessToken: async () => null, realtime: { accessToken: liveToken } }),
   });
-  if (bearerToken) void client.realtime.setAuth(bearerToken);
-  return client;
 }

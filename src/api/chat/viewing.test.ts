@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '@/lib/randomUuid';
-import { getDataClient } from '@/services/supabaseData';
+import { getOwnSession } from '@/services/supabaseData';
 import { viewAs } from '@/services/viewedPerson';
 import { backend, signIn } from '@/testing/backend';
 
@@ -20,7 +20,7 @@ test("an administrator reads somebody's conversations as that person, and leaves
     .from('users')
     .select('bubble_user_id')
     .eq('first_name', 'Maya');
-  const session = (await getDataClient().auth.getSession()).data.session!;
+  const session = await getOwnSession();
   const { chatToken, chatUserId: maya } = await impersonateUser(
     session.access_token,
     data![0]!.bubble_user_id,

@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import type { LegacyUserId } from '@/lib/ids';
-import { getDataClient } from '@/services/supabaseData';
+import { getOwnSession } from '@/services/supabaseData';
 import { viewAs } from '@/services/viewedPerson';
 import { backend, signIn } from '@/testing/backend';
 
@@ -58,7 +58,7 @@ test('whoever views the app as somebody else sees that person’s tasks, and tic
   await signIn(MAYA);
   await createTask({ title: 'Ice', notes: '', dueDate: null }, id);
   await signIn('ada@sentrova.test');
-  const { access_token } = (await getDataClient().auth.getSession()).data.session!;
+  const { access_token } = await getOwnSession();
   viewAs((await impersonateUser(access_token, MAYAS_LEGACY_ID as LegacyUserId)).chatToken);
   expect(await fetchMyTasks()).toMatchObject([{ title: 'Ice' }]);
   await expect(setTaskDone(id, true)).rejects.toMatchObject({ code: '42501' });

@@ -10,11 +10,11 @@ import {
   registerPushNotificationsForChat,
   releasePushToken,
 } from '@/services/push/pushRegistration';
-import { clearSupabaseMigrated, hasNoVerdict } from '@/services/signIn/hostedSignIn';
+import { clearSupabaseMigrated } from '@/services/signIn/hostedSignIn';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { isTokenValid, loginWithEmail } from '@/services/signIn/legacySignIn';
+import { checkSession, currentSession, endSession, suppressSessionLost } from '@/services/signIn/ownSession';
 import { getBiometricCredentialsOf } from '@/services/signIn/savedCredentials';
-import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 import { initializeStatesCache } from '../usStates';
 
@@ -22,7 +22,6 @@ import { forgetStoredUser, readStoredUser, type AuthUser } from './authUser';
 import { forgetWork, keepWorkFor } from './keptWork';
 import {
   AccountDeactivatedError,
-  endHostedSession,
   enterWithSession,
   readProfile,
   signInAfterLegacy,
@@ -34,14 +33,11 @@ const ANSWER_LIMIT_MS = 10_000;
 /** What takes longer goes on in the background, so that the app opens soon on a bad signal too. */
 const PATIENCE_MS = 3_000;
 
-/**
- * Signs in the user who was signed in when the app last ran. Returns null if that can't be done, and never throws. Without a
- * network the server may refuse the session only later: then `onRefused` is called.
- */
-export async function restoreSession(onRefused: () => void): Promise<SignedIn | null> {
+/** Signs in the user who was signed in when the app last ran. Returns null if that can't be done, and never throws. */
+export async function restoreSession(): Promise<SignedIn | null> {
   try {
-    const session = await readSession();
-    if (session === 'late') return await restoreOffline(onRefused);
+    const session = await inTime(currentSession());
+    if (session === 'late') return await restoreOffline();
     const signedIn = (session && (await continueSession(session))) ?? (await signInWithSavedCredentials());
     if (!signedIn) await forgetEverything();
     return signedIn;
@@ -55,13 +51,14 @@ export async function restoreSession(onRefused: () => void): Promise<SignedIn | 
   }
 }
 
-/** The session that the phone holds. An expired session is renewed first: "late" if that gets no answer in time. */
-async function readSession(): Promise<Session | 'late' | null> {
+/**
+ * Waits for what becomes of the session: null if it has ended, and "late" if that isn't known in time. A session that ends
+ * later signs the user out.
+ */
+async function inTime(asked: Promise<Session | null>): Promise<Session | 'late' | null> {
   suppressSessionLost(true);
   try {
-    const reading = getOwnClient().auth.getSession();
-    const { data, error } = await withTimeLimit(reading, PATIENCE_MS, 'supabase.auth.getSession');
-    return hasNoVerdict(error) ? 'late' : data.session;
+    return await withTimeLimit(asked, PATIENCE_MS, 'the session');
   } catch {
     return 'late';
   } finally {
@@ -74,53 +71,25 @@ async function continueSession(session: Session): Promise<SignedIn | null> {
   const stored = await readStoredUser();
   if (stored.chatUserId !== session.user.id) {
     // Nobody has signed in with this session: a reset link gave it, and no new password was set.
-    await endHostedSession();
+    await endSession();
     return null;
   }
   await keepWorkFor(session.user.id);
   // The profile and the verdict are asked for at once: on a bad signal every wait for an answer is long.
   const profile = readProfile(session.user.id, stored.userId);
-  const verdict = await askForVerdict();
-  if (verdict !== 'refused') {
-    const isAccepted = verdict === 'accepted';
-    const fresh = isAccepted && withTimeLimit(profile, PATIENCE_MS, 'users').catch(() => null);
-    return enterWithSession(session, stored, (await fresh) || null);
-  }
-  await endHostedSession();
-  return null;
-}
-
-async function askForVerdict(): Promise<'accepted' | 'refused' | 'unanswered'> {
-  suppressSessionLost(true);
-  try {
-    const asking = getOwnClient().auth.getUser();
-    const { error } = await withTimeLimit(asking, PATIENCE_MS, 'supabase.auth.getUser');
-    if (hasNoVerdict(error)) return 'unanswered';
-    return error ? 'refused' : 'accepted';
-  } catch {
-    return 'unanswered';
-  } finally {
-    suppressSessionLost(false);
-  }
+  const accepted = await inTime(checkSession());
+  if (!accepted) return null;
+  if (accepted === 'late') return enterWithSession(session, stored, null);
+  const fresh = await withTimeLimit(profile, PATIENCE_MS, 'users').catch(() => null);
+  return enterWithSession(accepted, stored, fresh);
 }
 
 /** Opens the app for the stored user while the session waits for its renewal. */
-async function restoreOffline(onRefused: () => void): Promise<SignedIn | null> {
+async function restoreOffline(): Promise<SignedIn | null> {
   const user = await readStoredUser();
   if (!user.chatUserId) return restoreWithLegacyToken();
-  watchRenewal(onRefused);
   registerPushNotificationsForChat(user.chatUserId, user.userId || null);
   return enterAsStored(user);
-}
-
-/** Needed because the data client reports only the loss of sessions that it had open. */
-function watchRenewal(onRefused: () => void): void {
-  const client = getOwnClient();
-  const { subscription } = client.auth.onAuthStateChange((event, session) => {
-    if (!session && event !== 'SIGNED_OUT') return;
-    subscription.unsubscribe();
-    if (!session && getOwnClient() === client) onRefused();
-  }).data;
 }
 
 /**

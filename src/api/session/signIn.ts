@@ -11,9 +11,9 @@ import {
 } from '@/services/signIn/hostedSignIn';
 import { setUserToken } from '@/services/signIn/legacyAccess';
 import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '@/services/signIn/legacySignIn';
+import { endSession } from '@/services/signIn/ownSession';
 import { registerPushNotificationsForChat } from '@/services/push/pushRegistration';
 import { renewBiometricCredentials } from '@/services/signIn/savedCredentials';
-import { getOwnClient, suppressSessionLost } from '@/services/supabaseData';
 
 import { askAheadForShifts } from '../shifts/queries';
 import { initializeStatesCache } from '../usStates';
@@ -146,17 +146,8 @@ export async function readProfile(
 
 async function refuseDeactivated(profile: UserProfile | null): Promise<void> {
   if (!profile?.disabled) return;
-  await endHostedSession();
+  await endSession();
   throw new AccountDeactivatedError();
-}
-
-/** Ends the hosted session before anybody is signed in to the app, so that nobody is signed out of it. */
-export async function endHostedSession(): Promise<void> {
-  suppressSessionLost(true);
-  await getOwnClient()
-    .auth.signOut({ scope: 'local' })
-    .catch(() => {});
-  suppressSessionLost(false);
 }
 
 async function begin(user: AuthUser): Promise<void> {

@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '@/lib/randomUuid';
-import { getDataClient } from '@/services/supabaseData';
+import { getOwnSession } from '@/services/supabaseData';
 import { viewAs } from '@/services/viewedPerson';
 import { backend, signIn } from '@/testing/backend';
 
@@ -30,8 +30,8 @@ test('an administrator who looks on as a medic sees nothing of their own, and wr
     .eq('first_name', 'Maya')
     .single()
     .throwOnError();
-  const { session } = (await getDataClient().auth.getSession()).data;
-  const { chatToken } = await impersonateUser(session!.access_token, maya.bubble_user_id);
+  const { access_token } = await getOwnSession();
+  const { chatToken } = await impersonateUser(access_token, maya.bubble_user_id);
   expect((await smsChannels.load()).channels).not.toEqual([]);
 
   viewAs(chatToken);

@@ -3,7 +3,7 @@ import { isUnanswered, sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { expectNews } from '@/services/data/followRead';
 import { changed } from '@/services/data/reads';
 import { keptUntilSent } from '@/services/unsent/keptUntilSent';
-import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
+import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { notifyTimesheetRejected } from '../notifications/notices';
 import { outcomeOf, sendNull, type Outcome } from './outcome';
@@ -89,13 +89,13 @@ export function rejectAll(entries: readonly Rejected[]): Promise<Refusal[]> {
 export async function reinstateTimesheet(timesheetId: string): Promise<string> {
   willChangeQueue();
   const client = getDataClient();
-  const { data } = await client.auth.getSession();
+  const actor = await getCurrentAuthUserId();
   const answer = await sendAgainIfLost(() =>
     client
       .rpc('timesheet_reinstate', {
         p_timesheet_id: timesheetId,
         p_actor_bubble_user_id: sendNull<string>(null),
-        p_actor_auth_user_id: sendNull(data.session?.user.id),
+        p_actor_auth_user_id: actor,
         p_reason: sendNull<string>(null),
       })
       .throwOnError(),

@@ -54,8 +54,7 @@ async function takePhone(email: string, chartId: string, random: () => number) {
   const told: string[] = [];
   const open = async () => {
     const account = await app.signIn(email);
-    const { data } = await app.getDataClient().auth.getSession();
-    losses.set(data.session!.access_token, random);
+    losses.set((await app.getOwnSession()).access_token, random);
     leave = app.entries.follow(account);
     const leaveNotes = app.notes.follow(account);
     const leaveEntries = leave;

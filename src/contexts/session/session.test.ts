@@ -69,6 +69,7 @@ function loadApp() {
   const loaded = {
     session: createSession(),
     ...jest.requireActual<typeof import('@/services/supabaseData')>('@/services/supabaseData'),
+    ...jest.requireActual<typeof import('@/services/signIn/ownSession')>('@/services/signIn/ownSession'),
     ...jest.requireActual<typeof import('@/services/signIn/legacyAccess')>('@/services/signIn/legacyAccess'),
     ...jest.requireActual<typeof import('@/services/signIn/savedCredentials')>(
       '@/services/signIn/savedCredentials',
@@ -89,7 +90,6 @@ async function startApp(): Promise<SessionState> {
 
 function killApp(): void {
   stop();
-  void app.getDataClient().auth.dispose();
   // Unlike on a phone, a killed app's requests go on here. Once refused, that app removes the session that it finds stored.
   secrets = new Map(secrets);
 }
@@ -213,7 +213,7 @@ test('an expired token is renewed at the start', async () => {
   expireToken();
   expect((await restart()).user).not.toBeNull();
   expect(storedSession().refresh_token).not.toBe(used);
-  expect((await app.getDataClient().auth.getUser()).error).toBeNull();
+  expect(await app.checkSession()).not.toBeNull();
 });
 
 test('a token that is renewed later replaces the old one everywhere', async () => {
@@ -441,8 +441,7 @@ test("whoever sets a new password never gets another user's token", async () => 
 
 test('the session of a reset link ends with the app, unless a new password was set', async () => {
   const hana = await backend.signedIn('hana@sentrova.test');
-  const { access_token, refresh_token } = (await hana.auth.getSession()).data.session!;
-  await app.getDataClient().auth.setSession({ access_token, refresh_token });
+  await app.keepSession((await hana.auth.getSession()).data.session!);
   expect((await restart()).user).toBeNull();
   expect(secretsOfUser()).toEqual([]);
 });

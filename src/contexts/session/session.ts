@@ -19,7 +19,13 @@ import { forgetReads, forgetRefusals, queries } from '@/services/data/reads';
 import { registerIfMissing, releasePushToken } from '@/services/push/pushRegistration';
 import { changeSession } from '@/services/signIn/changeSession';
 import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
-import { getOwnAuthUserId, getOwnClient, setOnSessionLost, setOnTokenRenewed } from '@/services/supabaseData';
+import {
+  checkSession,
+  currentSession,
+  setOnSessionLost,
+  setOnTokenRenewed,
+} from '@/services/signIn/ownSession';
+import { getOwnAuthUserId } from '@/services/supabaseData';
 import { endQuestions } from '@/services/waitingQuestions';
 
 const PROFILE_FRESH_FOR_MS = 30_000;
@@ -72,7 +78,7 @@ export function createSession() {
       change({ ...SIGNED_OUT, configError: NOT_CONFIGURED_MESSAGE });
       return;
     }
-    const signedIn = await restoreSession(signOutUnasked);
+    const signedIn = await restoreSession();
     if (signedIn) await enter(signedIn);
     else change(SIGNED_OUT);
   }
@@ -141,10 +147,8 @@ export function createSession() {
       return true;
     } catch {
       if (current().user?.chatUserId === userId) retryProfile();
-      // If the server has ended the session, this request makes the client sign out.
-      void getOwnClient()
-        .auth.getUser()
-        .catch(() => {});
+      // If the server has ended the session, this signs the user out.
+      void checkSession().catch(() => {});
       return false;
     }
   }
@@ -157,9 +161,9 @@ export function createSession() {
   }
 
   async function getFreshChatToken(): Promise<string> {
-    const { data } = await getOwnClient().auth.getSession();
-    if (!data.session?.access_token) throw new Error('No active session');
-    return data.session.access_token;
+    const session = await currentSession();
+    if (!session) throw new Error('No active session');
+    return session.access_token;
   }
 
   /** Takes over the current hosted token. Returns whether that worked. */

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { getDataClient } from '@/services/supabaseData';
+import { endSession } from '@/services/signIn/ownSession';
 import { backend, signIn } from '@/testing/backend';
 import { inHours } from '@/testing/inHours';
 import { loseAnswer } from '@/testing/lostAnswer';
@@ -115,7 +115,7 @@ test('what the server tells a stranger does not count', async () => {
   await addShift('next', 2);
   start();
   await until(isKnown);
-  await getDataClient().auth.signOut({ scope: 'local' });
+  await endSession();
   await shifts.operations.refreshCurrentShift();
   expect([active()?.shiftId, listed()]).toEqual(['next', ['next']]);
   await signIn('maya@sentrova.test');

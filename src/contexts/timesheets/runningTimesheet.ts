@@ -12,6 +12,7 @@ import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive, type Follower } from '@/services/data/live';
 import type { LocationFix } from '@/services/location/requiredLocation';
+import { currentSession } from '@/services/signIn/ownSession';
 import { getOwnClient } from '@/services/supabaseData';
 
 export interface AdminTimesheetStart {
@@ -40,7 +41,7 @@ export function createRunningTimesheet() {
   let written = 0;
 
   async function sessionUserId(): Promise<AccountId | undefined> {
-    return (await getOwnClient().auth.getSession()).data.session?.user.id;
+    return (await currentSession())?.user.id;
   }
 
   async function findOwnId({ chatUserId }: Pick<AuthUser, 'chatUserId'>): Promise<AccountId | null> {

@@ -17,6 +17,7 @@ import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { askBeforePageExit } from '@/services/device/pageExit';
 import { changeSession } from '@/services/signIn/changeSession';
 import { hasNoVerdict } from '@/services/signIn/hostedSignIn';
+import { keepSession } from '@/services/signIn/ownSession';
 import { endReset, leaveReset, shownReset, type PasswordReset } from '@/services/signIn/passwordReset';
 import { renewBiometricCredentials } from '@/services/signIn/savedCredentials';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -35,7 +36,7 @@ const LINK_OVER =
 export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ResetPassword'>) {
   const { loginWithSession } = useAuth();
   const [reset] = useState(shownReset);
-  const { client, maybeSet } = reset;
+  const { auth, maybeSet, until } = reset;
   const email = useEmail(reset);
   useEffect(() => () => leaveReset(reset), [reset]);
   /** Why the reset link no longer works. */
@@ -58,7 +59,7 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
       () =>
         changeSession(async () => {
           await sendAgainIfLost(async () => {
-            const { error: refusal } = await client.auth.updateUser({ password });
+            const { error: refusal } = await auth.updateUser({ password });
             const isSet = refusal?.code === 'same_password' && maybeSet.has(password);
             if (!refusal || hasNoVerdict(refusal)) maybeSet.add(password);
             if (isAuthSessionMissingError(refusal) || refusal?.code?.startsWith('refresh_token')) {
@@ -67,10 +68,10 @@ export function ResetPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Res
             }
             if (refusal && !isSet) throw refusal;
           });
-          const { session } = (await client.auth.getSession()).data;
+          const { session } = (await auth.getSession()).data;
           if (!session) return;
           await renewBiometricCredentials(session.user.email ?? '', password).catch(() => {});
-          await client.takePlace();
+          await keepSession({ ...session, expires_at: until / 1000 });
           endReset(reset);
           await loginWithSession(session).catch((refusal) => {
             if (refusal instanceof AccountDeactivatedError) overBecause.current = refusal.message;
@@ -135,7 +136,7 @@ function problemWith(password: string, confirmation: string): string | null {
   return password === confirmation ? null : 'Passwords do not match.';
 }
 
-function useEmail({ client: { auth } }: PasswordReset): string | undefined {
+function useEmail({ auth }: PasswordReset): string | undefined {
   const [email, setEmail] = useState<string>();
   useEffect(() => {
     auth

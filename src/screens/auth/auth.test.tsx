@@ -73,7 +73,7 @@ async function openApp(start: keyof AuthRoutes = 'Login') {
 /** Opens the reset screen as a mailed link does. */
 async function openReset(token_hash: string) {
   const reset = beginReset();
-  expect((await reset.client.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
+  expect((await reset.auth.verifyOtp({ type: 'recovery', token_hash })).error).toBeNull();
   keepReset(token_hash, reset);
   showReset(token_hash);
   await openApp('ResetPassword');

@@ -6,7 +6,9 @@ import * as network from 'expo-network';
 import { AppState } from 'react-native';
 
 import { backend, signIn } from '@/testing/backend';
+import { replaceToken } from '@/testing/replaceToken';
 
+import { endSession } from '../signIn/ownSession';
 import { clearDataClient, getDataClient } from '../supabaseData';
 
 import { followLive, type Follower, type LiveChange } from './live';
@@ -192,6 +194,54 @@ test("tells at once that it isn't live without a network, and loads when the net
   expect(live.at(-1)).toBe(false);
   setNetwork(true);
   await until(() => reloads >= 1 && live.at(-1) === true);
+});
+
+describe('the token of a live connection', () => {
+  const live: boolean[] = [];
+  let told = 0;
+  function follow(): void {
+    live.length = told = 0;
+    follower = followLive({
+      name: 'token',
+      feeds: [{ table: 'app_notifications', filter: `user_id=eq.${maya}` }],
+      onEvent: () => void told++,
+      onLive: (isLive) => live.push(isLive),
+    });
+  }
+
+  test('is replaced before it ends', async () => {
+    await replaceToken({ real: 3, believed: 100 });
+    follow();
+    await until(() => live.at(-1) === true);
+    await replaceToken({ real: 3, believed: 80 });
+    await getDataClient().realtime.sendHeartbeat();
+    await wait(3500);
+    await notify(1);
+    await until(() => told === 1);
+    expect(live).toEqual([true]);
+  });
+
+  test('is the one of whoever signs in after it has begun', async () => {
+    await endSession();
+    await getDataClient().realtime.setAuth();
+    await signIn('maya@sentrova.test');
+    follow();
+    await until(() => live.at(-1) === true);
+    await notify(1);
+    await until(() => told === 1);
+  });
+
+  test('is waited for: a stranger would hear nothing', async () => {
+    await replaceToken({ real: 60, believed: -1 });
+    await backend.fault({ kind: 'fail', path: '/auth/v1/token', times: null });
+    follow();
+    await wait(1500);
+    expect(live).toEqual([]);
+    await backend.liftFaults();
+    await until(() => live.at(-1) === true);
+    await notify(1);
+    await until(() => told === 1);
+  });
 });
 
 test('an app that comes back loads only what it may have missed', async () => {

@@ -1,7 +1,7 @@
 import { messageOf } from '@/lib/text/errorText';
 
 import { storeJson } from '../storedJson';
-import { getOwnClient } from '../supabaseData';
+import { currentSession } from '../signIn/ownSession';
 
 import { CrewTrack } from './CrewTrack';
 import { OFF_DUTY } from './crewUnit';
@@ -33,10 +33,7 @@ async function upload(fix: PositionFix): Promise<void> {
   // When the user stops allowing the exact position, the system ends the app, and the phone goes on to report approximate
   // positions.
   if ((await findHindrance()) === 'approximate') throw new Error('The position is only approximate');
-  // Reading the session renews it if need be, and the app finds the new one when it opens.
-  const { data, error } = await getOwnClient().auth.getSession();
-  if (error) throw error;
-  if (!data.session) return giveUp('skipped_no_token', 'no_supabase_token');
+  if (!(await currentSession())) return giveUp('skipped_no_token', 'no_supabase_token');
 
   if (track?.userId !== context.userId || track.shiftId !== context.shiftId) track = new CrewTrack(context);
   track.add(fix);

@@ -23,6 +23,7 @@ jest.mock('../alert', () => ({
   showAlert: (_title: string, _message: string, buttons: AlertButton[]) => buttons.at(-1)!.onPress?.(),
 }));
 jest.mock('../push/devicePush', () => ({
+  clearOldNotices: async () => {},
   showNotice: async (notice: (typeof mockPhone.notices)[number]) => void mockPhone.notices.push(notice),
 }));
 
@@ -44,11 +45,12 @@ function restartApp() {
 const service = () =>
   jest.requireActual<typeof import('./LocationService')>('./LocationService').LocationService.getInstance();
 const data = () => jest.requireActual<typeof import('../supabaseData')>('../supabaseData');
+const ownSession = () => jest.requireActual<typeof import('../signIn/ownSession')>('../signIn/ownSession');
 const crewUnit = () => jest.requireActual<typeof import('./crewUnit')>('./crewUnit');
 const fence = () => jest.requireActual<typeof import('./arrivalFence')>('./arrivalFence');
 
 async function signIn(email: string) {
-  const { error } = await data().getDataClient().auth.signInWithPassword({ email, password: 'night-shift' });
+  const { error } = await ownSession().openSession({ email, password: 'night-shift' });
   if (error) throw error;
 }
 
@@ -246,7 +248,7 @@ test('a crew that swipes the app away is seen until the shift or the session end
       const over = { clock_out: new Date().toISOString(), status: 'Completed' };
       await database.from('shifts').update(over).eq('bubble_id', 'maya-shift').throwOnError();
     },
-    session: async () => void (await data().getOwnClient().auth.signOut({ scope: 'local' })),
+    session: () => ownSession().endSession(),
   };
   for (const end of Object.values(ends)) {
     const runs = { clock_out: null, status: 'In Progress' };

@@ -5,7 +5,7 @@ jest.mock('./sendFile');
 let mockAsker = 'maya';
 jest.mock('../supabaseData', () => ({
   whoAsks: () => mockAsker,
-  getOwnSession: async () => ({ access_token: 'maya' }),
+  getOwnSession: async (refusedToken?: string) => ({ access_token: refusedToken ? 'next' : 'first' }),
 }));
 
 const SECOND = 1000;
@@ -72,4 +72,16 @@ test('the status that the file store means is the one in its answer', async () =
   jest.mocked(sendFile).mockReset().mockResolvedValueOnce(answer('409')).mockResolvedValue(answer('544'));
   await expect(uploadFile(film)).resolves.toBeUndefined();
   await expect(uploadFile(film)).rejects.toMatchObject({ status: 544 });
+});
+
+test('a file whose token was refused is sent again with the next one', async () => {
+  const refusal = { statusCode: '403', error: 'Unauthorized', message: '"exp" claim timestamp check failed' };
+  jest
+    .mocked(sendFile)
+    .mockReset()
+    .mockResolvedValueOnce({ status: 400, body: JSON.stringify(refusal) })
+    .mockResolvedValue({ status: 200, body: '{}' });
+  await uploadFile(film);
+  const tokens = jest.mocked(sendFile).mock.calls.map(([{ headers }]) => headers.authorization);
+  expect(tokens).toEqual(['Bearer first', 'Bearer next']);
 });

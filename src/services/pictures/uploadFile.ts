@@ -1,4 +1,5 @@
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
+import { sendWithToken } from '../dataClient';
 import { sendAgainIfLost } from '../unsent/lostAnswer';
 import { getOwnSession, whoAsks } from '../supabaseData';
 import { checkMayChange } from '../viewedPerson';
@@ -50,20 +51,24 @@ export async function uploadFile({
   onProgress,
 }: Upload): Promise<void> {
   checkMayChange();
-  const { access_token } = await getOwnSession();
   const asker = whoAsks();
   const place = [bucket, ...path.split('/')].map(encodeURIComponent).join('/');
   const headers = {
-    authorization: `Bearer ${access_token}`,
     apikey: SUPABASE_ANON_KEY,
     'content-type': mimeType,
     'cache-control': `max-age=${cacheSeconds}`,
     'x-upsert': 'false',
   };
+  const nextToken = async (refusedToken?: string) => (await getOwnSession(refusedToken)).access_token;
+  const send = (token: string | null) =>
+    unlessItStops(onProgress, {
+      url: `${SUPABASE_URL}/storage/v1/object/${place}`,
+      uri,
+      headers: { ...headers, authorization: `Bearer ${token}` },
+    });
   // The upload has tries of its own, so that it uses up none of those for the record that is saved with the file.
   const answer = await sendAgainIfLost(async () => {
-    const request = { url: `${SUPABASE_URL}/storage/v1/object/${place}`, uri, headers };
-    const answer = await unlessItStops(onProgress, request);
+    const answer = await sendWithToken(nextToken, send, ({ body }) => body);
     if (isForeign(answer))
       throw new TypeError(`Network request failed: ${answer.status} from a foreign server`);
     return answer;

@@ -2,7 +2,7 @@
 import { backend, signIn } from '@/testing/backend';
 
 import { endSession, recordFix, startSession } from '../location/gpsSessions';
-import { getDataClient } from '../supabaseData';
+import { getOwnSession } from '../supabaseData';
 
 import { getInstallId, recordClientInfo } from './clientInfo';
 import { recordRequest, resetMeter } from './usageMeter';
@@ -74,7 +74,7 @@ test('usage is told once, and again when the report failed', async () => {
 });
 
 test('a finished tracking session is told once, also after a report that failed, one that goes on each time as far as it has come', async () => {
-  await getDataClient().auth.getSession();
+  await getOwnSession();
   resetMeter();
   startSession('Balanced', START);
   recordFix();

@@ -4,7 +4,7 @@ import { AppState } from 'react-native';
 
 import { backend, signIn } from '@/testing/backend';
 
-import { getDataClient } from '../supabaseData';
+import { getOwnSession } from '../supabaseData';
 import { viewAs } from '../viewedPerson';
 
 import { TelemetryService } from './telemetry';
@@ -17,7 +17,7 @@ let accessToken: string;
 
 beforeAll(async () => {
   usersId = await signIn('maya@sentrova.test');
-  accessToken = (await getDataClient().auth.getSession()).data.session!.access_token;
+  accessToken = (await getOwnSession()).access_token;
 });
 
 beforeEach(async () => {

@@ -11,7 +11,8 @@ import type { LegacyUserId } from '@/lib/ids';
 import { isUnanswered, sendAgainIfLost } from '../unsent/lostAnswer';
 import { secureStore } from '../device/secureStore';
 import { postToFunction } from '../serverFunction';
-import { getOwnClient } from '../supabaseData';
+
+import { openSession } from './ownSession';
 
 export const PASSWORD_MISMATCH_CODE = 'SENTROVA_PASSWORD_MISMATCH';
 
@@ -32,9 +33,8 @@ interface Credentials {
 type HostedAnswer = Promise<AuthTokenResponsePassword>;
 
 export function askForHostedSession(email: string, password: string): HostedAnswer {
-  const { auth } = getOwnClient();
   return sendAgainIfLost(async () => {
-    const answer = await auth.signInWithPassword({ email: email.toLowerCase(), password });
+    const answer = await openSession({ email: email.toLowerCase(), password });
     if (isUnanswered(answer.error)) throw answer.error!;
     return answer;
   }).catch((error: AuthError) => ({ data: { user: null, session: null }, error }));

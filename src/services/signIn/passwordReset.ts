@@ -1,22 +1,23 @@
 import { createQueue } from '../../lib/state/createQueue';
 import { secureStore } from '../device/secureStore';
 import { readStoredJson, storeJson } from '../storedJson';
-import { openSpareClient, type SpareClient } from '../supabaseData';
+
+import { openSignInService } from './ownSession';
 
 /** How long an open reset is stored: as long as the session that its link gives. */
 const STORED_MS = 60 * 60 * 1000;
 
 export interface PasswordReset {
-  /** Speaks for the account whose password is reset. */
-  client: SpareClient;
-  /** Where the client keeps its session. */
+  /** Has the session that the link gave, for the account whose password is reset. */
+  auth: ReturnType<typeof openSignInService>;
+  /** Where that session is. */
   values: Map<string, string>;
   /**
    * New passwords that were sent and not refused. One may have been set without an answer: sent again, the server refuses it
    * as the old password.
    */
   maybeSet: Set<string>;
-  /** When the phone forgets this reset. */
+  /** When the phone forgets this reset, and about when the token of its session ends. */
   until: number;
 }
 
@@ -24,7 +25,7 @@ export function beginReset(
   values = new Map<string, string>(),
   until = Date.now() + STORED_MS,
 ): PasswordReset {
-  return { client: openSpareClient(values), values, maybeSet: new Set(), until };
+  return { auth: openSignInService(values), values, maybeSet: new Set(), until };
 }
 
 /** The resets that mailed links have opened, until they end. A link works only once, but people may tap it again. */
@@ -52,16 +53,16 @@ export const shownReset = () => opened.get(shown ?? '') ?? beginReset();
  * Call this when the user leaves the screen for the new password. If they return without the link, as by a browser's
  * "Forward", they find nobody's account there.
  */
-export function leaveReset({ client }: PasswordReset): void {
-  if (opened.get(shown ?? '')?.client !== client) return;
+export function leaveReset({ auth }: PasswordReset): void {
+  if (opened.get(shown ?? '')?.auth !== auth) return;
   shown = null;
   store(null);
 }
 
 /** Ends a reset, whose link opens nothing any more. */
-export function endReset({ client }: PasswordReset): void {
+export function endReset({ auth }: PasswordReset): void {
   for (const [link, reset] of opened) {
-    if (reset.client !== client) continue;
+    if (reset.auth !== auth) continue;
     opened.delete(link);
     if (link === shown) store(null);
   }
