@@ -149,6 +149,10 @@ function usePen(
   return {
     onStartShouldSetResponder: () => true,
     onResponderTerminationRequest: () => false,
+    // A hand that has since come to rest beside the pad may have the number of the last finger.
+    onResponderGrant() {
+      finger.current = null;
+    },
     // Comes each time a finger goes down, also while the palm rests on the pad.
     onResponderStart({ nativeEvent }: GestureResponderEvent) {
       const { identifier, touches } = nativeEvent;

@@ -45,25 +45,30 @@ async function openPad() {
   fireEvent(pad, 'layout', { nativeEvent: { layout: PAD } });
 }
 
+/** Android numbers touches by the order in which they begin. */
+let [finger, palm] = ['1', '2'];
+
 /**
  * Draws through places on the pad, which lies on its side: its width runs down the screen. The palm comes to rest on the pad
- * after the finger, and stays.
+ * after the finger, and stays. By the next stroke it rests there before the finger, and so has its number.
  */
 function draw(...places: [x: number, y: number][]) {
   const pad = screen.getByLabelText('Signature pad');
   const touches = places.map(([x, y]) => ({
-    identifier: '1',
+    identifier: finger,
     pageX: SCREEN.width - PAD.y - y,
     pageY: PAD.x + x,
   }));
-  const palm = { identifier: '2', pageX: 200, pageY: 400 };
+  const resting = { identifier: palm, pageX: 200, pageY: 400 };
+  fireEvent(pad, 'responderGrant', { nativeEvent: touches[0] });
   touches.forEach((touch, index) => {
-    const both = [palm, touch];
+    const both = [resting, touch];
     fireEvent(pad, index === 0 ? 'responderStart' : 'responderMove', {
       nativeEvent: { ...touch, touches: both },
     });
-    if (index === 0) fireEvent(pad, 'responderStart', { nativeEvent: { ...palm, touches: both } });
+    if (index === 0) fireEvent(pad, 'responderStart', { nativeEvent: { ...resting, touches: both } });
   });
+  [finger, palm] = [palm, finger];
 }
 
 async function press(name: string) {
