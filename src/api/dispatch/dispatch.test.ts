@@ -2,7 +2,7 @@
 import { waitFor } from '@testing-library/react-native';
 
 import { randomUuid } from '@/lib/randomUuid';
-import { getDataClient } from '@/services/supabaseData';
+import { getDataClient, getOwnAuthUserId } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 
@@ -366,11 +366,10 @@ test('who makes a unit gives it no crew, unless they dispatch, and everybody sig
   expect((await make({ crew_2: 'sofia' })).error).toMatchObject({ code: '42501' });
   expect((await make({})).error).toBeNull();
 
-  const { data: me } = await sofia.auth.getUser();
   const { data: person } = await service
     .from('users')
     .select('bubble_user_id')
-    .eq('auth_user_id', me.user!.id)
+    .eq('auth_user_id', await getOwnAuthUserId())
     .single()
     .throwOnError();
   const entry = { event_id: EVENT, body: 'Gates open', actor_id: person.bubble_user_id };
