@@ -20,6 +20,25 @@ const areaZones = readdirSync('src/screens').map((area) => ({
   message: 'Areas open each other by route name: move what both need to src/components.',
 }));
 
+/** A firm runs all of `backend` but `local`, and the local back end all but `production`. */
+const backendZones = [
+  {
+    target: ['functions', 'pages', 'papers', 'server'].map((folder) => `./backend/${folder}`),
+    from: ['./backend/local', './backend/production'],
+    message: 'Both back ends run this: move what it needs to backend/server, or pass it in.',
+  },
+  {
+    target: './backend/local',
+    from: './backend/production',
+    message: 'Move what both back ends need to backend/server.',
+  },
+  {
+    target: './backend/production',
+    from: './backend/local',
+    message: "A firm's server has nothing of the local back end: move what both need to backend/server.",
+  },
+];
+
 export default defineConfig([
   { ignores: ['dist/**', '.expo/**', '.data/**', 'android/**', 'ios/**', 'test-results/**'] },
   expo,
@@ -38,6 +57,11 @@ export default defineConfig([
   {
     files: ['src/**/*.{ts,tsx}'],
     rules: { 'import/no-restricted-paths': ['error', { zones: [...layerZones, ...areaZones] }] },
+  },
+  {
+    files: ['backend/**/*.ts'],
+    ignores: ['**/*.test.ts', 'backend/production/testing/**'],
+    rules: { 'import/no-restricted-paths': ['error', { zones: backendZones }] },
   },
   {
     files: ['src/**/*.{ts,tsx}', 'packages/**/*.ts'],

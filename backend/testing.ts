@@ -8,8 +8,8 @@ import path from 'node:path';
 import { createClient, type SupabaseClient, type WebSocketLikeConstructor } from '@supabase/supabase-js';
 import { WebSocket } from 'ws';
 
-import type { Fault } from './server/faults';
-import { DEMO_PASSWORD } from './server/local';
+import type { Fault } from './local/faults';
+import { DEMO_PASSWORD } from './local/local';
 
 const ROOT = path.join(__dirname, '..');
 /** The same arguments as `npm start` passes to Node. */
@@ -77,7 +77,7 @@ export interface TestBackends {
 
 /** Runs the back ends of many test files in one process. Each has its own data, and most start in a quarter of the time. */
 export function shareTestBackends(): TestBackends {
-  const host = spawn(process.execPath, [...NODE_ARGUMENTS, path.join(ROOT, 'backend/server/hostTests.ts')], {
+  const host = spawn(process.execPath, [...NODE_ARGUMENTS, path.join(ROOT, 'backend/local/hostTests.ts')], {
     cwd: ROOT,
     stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
   });
@@ -201,10 +201,7 @@ async function end(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
  */
 function launch(folder: string, { schema, app, environment, schedule }: SingleOptions, port: number) {
   const isProduction = process.env.TESTED_BACK_END === 'production';
-  const main = path.join(
-    ROOT,
-    isProduction ? 'backend/production/testing/main.ts' : 'backend/server/main.ts',
-  );
+  const main = path.join(ROOT, isProduction ? 'backend/production/testing/main.ts' : 'backend/local/main.ts');
   const settings = ['--temporary', '--port', String(port), '--data', folder];
   if (schema) settings.push('--schema', schema);
   if (app) settings.push('--app', app);

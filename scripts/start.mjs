@@ -58,7 +58,7 @@ function canConnect(host, port) {
 async function startBackend() {
   const { host, data, 'backend-port': port } = settings;
   const options = ['--host', host, '--port', port, '--data', data];
-  const program = ['--stack-size=4000', '--import', 'tsx', 'backend/server/main.ts'];
+  const program = ['--stack-size=4000', '--import', 'tsx', 'backend/local/main.ts'];
   const child = start(process.execPath, [...program, ...options]);
   endWith(child, 'The local back end');
   let printed = null;

@@ -4,7 +4,7 @@ import path from 'node:path';
 
 import prettier from 'prettier';
 
-import { Database } from '../backend/server/database';
+import { Database } from '../backend/local/database';
 
 const SCHEMA = path.join(__dirname, '../backend/schema');
 const TYPES = path.join(__dirname, '../packages/api/src/database.types.ts');

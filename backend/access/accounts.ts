@@ -1,4 +1,4 @@
-import type { Sql } from '../server/database';
+import type { Sql } from '../server/functionBackend';
 
 /** The kinds of accounts, from the fewest rights to the most: what one kind can reach, all later kinds can reach too. */
 const KINDS = ['anybody', 'stranger', 'deactivated', 'ended', 'client', 'colleague'] as const;

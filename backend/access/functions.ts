@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import path from 'node:path';
 
-import type { Backend } from '../server/backend';
+import type { Backend } from '../local/backend';
 import { audienceOf, type Account } from './accounts';
 
 const FUNCTIONS = path.join(__dirname, '../functions');

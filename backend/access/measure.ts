@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-import type { Sql } from '../server/database';
-import { startServer } from '../server/server';
+import { startServer } from '../local/server';
+import type { Sql } from '../server/functionBackend';
 import { makeAccounts, type Account } from './accounts';
 import { describeFunctions } from './functions';
 import { describeProcedures } from './procedures';

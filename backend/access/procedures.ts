@@ -1,4 +1,4 @@
-import type { Sql } from '../server/database';
+import type { Sql } from '../server/functionBackend';
 import { audienceOf, tryAs, type Account } from './accounts';
 import { SAMPLES } from './tables';
 

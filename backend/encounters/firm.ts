@@ -6,13 +6,14 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { createClient, type SupabaseClient, type WebSocketLikeConstructor } from '@supabase/supabase-js';
 import { WebSocket } from 'ws';
 
+import type { Backend } from '../local/backend';
+import type { Database } from '../local/database';
+import { localBackend } from '../local/localBackend';
+import { restService } from '../local/rest/service';
+import { Tokens } from '../local/tokens';
 import { Connections } from '../production/connections';
-import { Refusal, type Backend } from '../server/backend';
-import type { Database } from '../server/database';
 import { functionsService } from '../server/functions/service';
-import { localBackend } from '../server/localBackend';
-import { restService } from '../server/rest/service';
-import { Tokens } from '../server/tokens';
+import { Refusal } from '../server/requests';
 import { addressOf, connect } from './postgres/server';
 
 const ADDRESS = 'http://encounters.test';

@@ -1,4 +1,4 @@
-import type { Sql } from '../server/database';
+import type { Sql } from '../server/functionBackend';
 import { textIn, type FunctionCall } from '../server/functions/call';
 import { writeLetter } from '../server/outside/letters';
 import { passwordToken } from './people/accounts';

@@ -1,6 +1,5 @@
-import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { type FunctionCall, FunctionFailure, RefusedForGood, textIn } from '../server/functions/call';
 import { writeLetter } from '../server/outside/letters';
-import { RefusedForGood } from '../server/outside/outside';
 import { activeColleague } from './people/caller';
 
 interface Refund {

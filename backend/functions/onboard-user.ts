@@ -1,4 +1,4 @@
-import type { Sql } from '../server/database';
+import type { Sql } from '../server/functionBackend';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { writeLetter } from '../server/outside/letters';
 import { addAccount, passwordToken } from './people/accounts';

@@ -1,4 +1,4 @@
-import type { Sql } from '../server/database';
+import type { Sql } from '../server/functionBackend';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { cancelledLetter, findMeeting, letterTo, timeInWords, type Meeting } from './recruitment/letters';
 import { answerRecruiter } from './recruitment/recruiter';

@@ -6,7 +6,7 @@ import {
   SHIFT_ENGAGEMENT_GRACE_MS,
 } from '@sentrova/api/src/shiftRules';
 
-import type { Sql } from '../server/database';
+import type { Sql } from '../server/functionBackend';
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import {

@@ -1,4 +1,4 @@
-import type { Sql } from '../server/database';
+import type { Sql } from '../server/functionBackend';
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import { moveShifts } from './shifts/drafts';

@@ -1,9 +1,9 @@
-import { bearerOf } from '../server/backend';
 import { answerPerson } from '../server/functions/answerPerson';
-import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { askProject, ProjectRefusal } from '../server/functions/askProject';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { isRecord } from '../server/json';
 import { writeLetter } from '../server/outside/letters';
+import { bearerOf } from '../server/requests';
 import { activeUser } from './people/caller';
 
 /** Who gets the reports if no setting says so. */

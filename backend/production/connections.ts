@@ -1,7 +1,6 @@
 import { Pool, types, type PoolClient } from 'pg';
 
-import type { Sql } from '../server/database';
-import { actAs, type Transactions } from '../server/functionBackend';
+import { actAs, type Sql, type Transactions } from '../server/functionBackend';
 import { FunctionFailure } from '../server/functions/call';
 import type { Identity } from '../server/tokens';
 

@@ -1,6 +1,7 @@
 import { createTransport } from 'nodemailer';
 
-import { RefusedForGood, type Mail, type Outside } from '../server/outside/outside';
+import { RefusedForGood } from '../server/functions/call';
+import type { Mail, Outside } from '../server/outside/outside';
 import type { Settings } from './settings';
 
 const LONGEST_MS = 10_000;

@@ -1,7 +1,7 @@
 import Stripe from 'stripe';
 
-import { FunctionFailure } from '../server/functions/call';
-import { RefusedForGood, type Outside, type PaidCheckout } from '../server/outside/outside';
+import { FunctionFailure, RefusedForGood } from '../server/functions/call';
+import type { Outside, PaidCheckout } from '../server/outside/outside';
 import { failInside } from './askService';
 import type { Settings } from './settings';
 

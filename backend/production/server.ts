@@ -1,13 +1,13 @@
 import type { Server } from 'node:http';
 
 import { serveApp } from '../server/appFiles';
-import { answerOf, type Service } from '../server/backend';
 import type { FunctionBackend } from '../server/functionBackend';
 import { startSchedule } from '../server/functions/schedule';
 import { functionsService } from '../server/functions/service';
 import { createWebServer } from '../server/http';
 import { startSendingLetters } from '../server/outside/letters';
 import { pageAt } from '../server/pages';
+import { answerOf, type Service } from '../server/requests';
 import type { Telephone } from './telephone';
 
 /** How long the server finishes what it has begun, once it is told to end. */

@@ -1,13 +1,13 @@
 import { createHmac } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { json, type Service } from '../server/backend';
 import type { FunctionBackend } from '../server/functionBackend';
-import { FunctionFailure } from '../server/functions/call';
+import { FunctionFailure, RefusedForGood } from '../server/functions/call';
 import { parseForm } from '../server/json';
 import { writeText } from '../server/outside/letters';
-import { RefusedForGood, type Outside } from '../server/outside/outside';
+import type { Outside } from '../server/outside/outside';
 import { storePicture, type ReceivedPicture } from '../server/outside/receivedPicture';
+import { json, type Service } from '../server/requests';
 import { SERVICE } from '../server/tokens';
 import { askService, failInside } from './askService';
 import type { Settings } from './settings';

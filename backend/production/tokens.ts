@@ -3,9 +3,9 @@ import { timingSafeEqual } from 'node:crypto';
 import { AuthClient } from '@supabase/supabase-js';
 import jwt from 'jsonwebtoken';
 
-import { Refusal } from '../server/backend';
 import type { ProjectTokens } from '../server/functionBackend';
 import { FunctionFailure } from '../server/functions/call';
+import { Refusal } from '../server/requests';
 import { identityOf, PUBLIC, SERVICE, type Identity, type TokenFault } from '../server/tokens';
 import type { Settings } from './settings';
 import { readViewingKey, type ViewingKey } from './viewingKey';

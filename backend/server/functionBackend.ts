@@ -1,4 +1,3 @@
-import type { Sql } from './database';
 import type { Outside } from './outside/outside';
 import type { Identity, TokenFault } from './tokens';
 
@@ -15,6 +14,13 @@ export interface FunctionBackend {
   project: string;
   /** Where the legacy service's workflows answer. */
   legacy: string;
+}
+
+export interface Sql {
+  query<Row = Record<string, unknown>>(
+    text: string,
+    values?: unknown[],
+  ): Promise<{ rows: Row[]; affectedRows?: number }>;
 }
 
 /** Each piece of work is a transaction of its own: all or nothing. */

@@ -1,9 +1,9 @@
 import path from 'node:path';
 
-import type { Service } from './backend';
 import type { FunctionBackend } from './functionBackend';
 import { answerWith, startCall, type Call } from './functions/call';
 import { findFunction } from './functions/folder';
+import type { Service } from './requests';
 
 const PAGES = path.join(__dirname, '../pages');
 

@@ -4,16 +4,16 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import { addressOf, connect, runFiles, startPostgresServer } from '../../backend/encounters/postgres/server';
+import { authService } from '../../backend/local/auth/service';
+import type { Database } from '../../backend/local/database';
+import { localBackend } from '../../backend/local/localBackend';
+import { restService } from '../../backend/local/rest/service';
+import { sqlFiles } from '../../backend/local/tables';
+import { Tokens } from '../../backend/local/tokens';
 import { Connections } from '../../backend/production/connections';
-import { authService } from '../../backend/server/auth/service';
-import { answerOf, json } from '../../backend/server/backend';
-import type { Database } from '../../backend/server/database';
 import { functionsService } from '../../backend/server/functions/service';
 import { createWebServer } from '../../backend/server/http';
-import { localBackend } from '../../backend/server/localBackend';
-import { restService } from '../../backend/server/rest/service';
-import { sqlFiles } from '../../backend/server/tables';
-import { Tokens } from '../../backend/server/tokens';
+import { answerOf, json } from '../../backend/server/requests';
 import type { Examples } from './examples';
 
 /** Settings like those of the hosted project on a small server. */

@@ -1,4 +1,4 @@
-import { Tokens } from '../../backend/server/tokens';
+import { Tokens } from '../../backend/local/tokens';
 import { currentSession, keepSession } from '../services/signIn/ownSession';
 
 import { backend } from './backend';

@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { Client } from 'pg';
 
 import { postgresFolder } from '../../../scripts/postgres.mjs';
-import { sqlFiles } from '../../server/tables';
+import { sqlFiles } from '../../local/tables';
 
 const BACKEND = path.join(__dirname, '../..');
 /** Test data needn't survive a power cut, so the server doesn't wait for the disk. */
@@ -91,7 +91,7 @@ async function makeFirm(folder: string): Promise<void> {
   await server.query('create database firm');
   await server.end();
   await runFiles(folder, 'platform', [
-    path.join(BACKEND, 'server/platform.sql'),
+    path.join(BACKEND, 'local/platform.sql'),
     path.join(__dirname, 'hosted.sql'),
   ]);
   await runFiles(folder, 'postgres', [

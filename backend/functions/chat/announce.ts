@@ -1,6 +1,5 @@
-import type { Sql } from '../../server/database';
+import type { FunctionBackend, Sql } from '../../server/functionBackend';
 import { FunctionFailure, type FunctionCall } from '../../server/functions/call';
-import type { FunctionBackend } from '../../server/functionBackend';
 import { notify } from '../../server/notify';
 import type { Outside, Text } from '../../server/outside/outside';
 import { sendPush } from '../../server/push';

@@ -1,4 +1,4 @@
-import type { Sql } from '../../server/database';
+import type { Sql } from '../../server/functionBackend';
 
 /**
  * Deletes the account with this address unless it belongs to a person at the firm. Anybody can sign up with an address that

@@ -1,4 +1,4 @@
-import type { Sql } from '../../server/database';
+import type { Sql } from '../../server/functionBackend';
 import { FunctionFailure } from '../../server/functions/call';
 
 export interface Access {

@@ -1,4 +1,4 @@
-import type { Sql } from '../../server/database';
+import type { Sql } from '../../server/functionBackend';
 import type { Mail } from '../../server/outside/outside';
 
 export interface Meeting {

@@ -1,4 +1,4 @@
-import type { Sql } from '../../server/database';
+import type { Sql } from '../../server/functionBackend';
 import { answerPerson, refuse } from '../../server/functions/answerPerson';
 import { FunctionFailure, type FunctionCall } from '../../server/functions/call';
 

@@ -1,4 +1,4 @@
-import type { Sql } from '../../server/database';
+import type { Sql } from '../../server/functionBackend';
 import type { FunctionCall } from '../../server/functions/call';
 import { notify } from '../../server/notify';
 import type { Push } from '../../server/push';

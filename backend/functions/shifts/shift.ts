@@ -1,6 +1,6 @@
 import { NOT_ON } from '@sentrova/api/src/shiftRules';
 
-import type { Sql } from '../../server/database';
+import type { Sql } from '../../server/functionBackend';
 import { answerPerson, refuse, type Person } from '../../server/functions/answerPerson';
 import { FunctionFailure, textIn, type FunctionCall } from '../../server/functions/call';
 

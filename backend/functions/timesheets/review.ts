@@ -1,5 +1,5 @@
-import type { Sql } from '../../server/database';
 import { isDatabaseFault } from '../../server/databaseFault';
+import type { Sql } from '../../server/functionBackend';
 import { refuse } from '../../server/functions/answerPerson';
 import { FunctionFailure, signedInUser, type FunctionCall } from '../../server/functions/call';
 

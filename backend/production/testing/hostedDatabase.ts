@@ -1,4 +1,4 @@
-import type { RowChange } from '../../server/database';
+import type { RowChange } from '../../local/database';
 import { Connections } from '../connections';
 
 const LOOK_EVERY_MS = 50;

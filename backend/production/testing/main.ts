@@ -4,8 +4,8 @@ import { once } from 'node:events';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 
-import type { Database } from '../../server/database';
-import { serve } from '../../server/server';
+import type { Database } from '../../local/database';
+import { serve } from '../../local/server';
 import { Connections } from '../connections';
 import { createFirmServer } from '../server';
 import { readSettings } from '../settings';

@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 
-import { json } from '../../server/backend';
 import { createWebServer } from '../../server/http';
+import { json } from '../../server/requests';
 
 /** Texts to this phone are refused. */
 export const OPTED_OUT = '+12125550190';

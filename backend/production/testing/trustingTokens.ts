@@ -1,6 +1,7 @@
 import { generateKeyPairSync } from 'node:crypto';
 
-import { Tokens, type Identity, type TokenFault } from '../../server/tokens';
+import { Tokens } from '../../local/tokens';
+import type { Identity, TokenFault } from '../../server/tokens';
 import { readViewingKey, type ViewingKey } from '../viewingKey';
 
 /** A key as the hosted service's own command makes it. */

@@ -1,5 +1,5 @@
-import type { Sql } from '../database';
 import { isDatabaseFault } from '../databaseFault';
+import type { Sql } from '../functionBackend';
 import { FunctionFailure, signedInUser, type FunctionCall } from './call';
 
 export interface Person {

@@ -1,8 +1,7 @@
-import { json } from '../backend';
-import type { Sql } from '../database';
 import { isDatabaseFault } from '../databaseFault';
-import type { FunctionBackend } from '../functionBackend';
+import type { FunctionBackend, Sql } from '../functionBackend';
 import { isRecord, parseForm, parseJson } from '../json';
+import { json } from '../requests';
 import { SERVICE, type Identity } from '../tokens';
 
 /**
@@ -31,6 +30,13 @@ export class FunctionFailure extends Error {
     readonly body: string | Record<string, unknown>,
   ) {
     super(typeof body === 'string' ? body : JSON.stringify(body));
+  }
+}
+
+/** The service has understood what it was asked for, and won't do it, however often it is asked again. */
+export class RefusedForGood extends FunctionFailure {
+  constructor(sentence: string) {
+    super(409, sentence);
   }
 }
 

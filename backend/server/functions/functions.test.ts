@@ -2,9 +2,9 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-import type { Backend } from '../backend';
+import type { Backend } from '../../local/backend';
+import { Tokens } from '../../local/tokens';
 import { pageAt } from '../pages';
-import { Tokens } from '../tokens';
 import { startSchedule } from './schedule';
 import { functionsService } from './service';
 

@@ -1,7 +1,7 @@
 import path from 'node:path';
 
-import { identify, json, type Service } from '../backend';
 import type { FunctionBackend } from '../functionBackend';
+import { identify, json, type Service } from '../requests';
 import { answerWith, FunctionFailure, startCall, type FunctionCall } from './call';
 import { findFunction } from './folder';
 

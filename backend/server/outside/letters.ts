@@ -1,8 +1,7 @@
-import type { Sql } from '../database';
-import type { FunctionBackend } from '../functionBackend';
-import { FunctionFailure } from '../functions/call';
+import type { FunctionBackend, Sql } from '../functionBackend';
+import { FunctionFailure, RefusedForGood } from '../functions/call';
 import { SERVICE } from '../tokens';
-import { RefusedForGood, type Mail, type Outside, type Text } from './outside';
+import type { Mail, Outside, Text } from './outside';
 
 const EVERY_MS = 2_000;
 

@@ -1,5 +1,3 @@
-import { FunctionFailure } from '../functions/call';
-
 /**
  * What leaves the building, one function for each kind of thing. Each is done now, and fails with a `FunctionFailure` whose
  * sentence is written for people: 409 when the other side refuses it, 503 when it doesn't answer, 501 when this server can't
@@ -111,11 +109,4 @@ export interface Recording {
   content: Buffer;
   /** Its media type, such as audio/mp4. */
   type: string;
-}
-
-/** The service has understood what it was asked for, and won't do it, however often it is asked again. */
-export class RefusedForGood extends FunctionFailure {
-  constructor(sentence: string) {
-    super(409, sentence);
-  }
 }
