@@ -20,7 +20,7 @@ const areaZones = readdirSync('src/screens').map((area) => ({
   message: 'Areas open each other by route name: move what both need to src/components.',
 }));
 
-/** A firm runs all of `backend` but `local`, and the local back end all but `production`. */
+/** A firm's server has no `local`, and the local back end no `production`: what both run imports neither. */
 const backendZones = [
   {
     target: ['functions', 'pages', 'papers', 'server'].map((folder) => `./backend/${folder}`),

@@ -8,7 +8,7 @@ import { phoneService } from './phone/service';
 export const DEMO_PASSWORD = 'night-shift';
 
 /**
- * What only a local back end has: the mails it would have sent, a phone outside, the demo firm's people and faults on
+ * What no real service has: the mails that would have been sent, a phone outside, the demo firm's people and faults on
  * request. Needs the service key.
  */
 export function localService(faults: Faults): Service<Backend> {

@@ -1,4 +1,4 @@
-/** JSON or a pattern that is nested some thousand times crashes the embedded PostgreSQL, also for everybody else. */
+/** JSON or a pattern that is nested some thousand times crashes the local back end's PostgreSQL for everybody. */
 const MAX_DEPTH = 500;
 /** Sixteen megabytes of empty records would take half a gigabyte of memory, and hold up everybody for three seconds. */
 const MAX_VALUES = 100_000;

@@ -1,4 +1,4 @@
-/** Ready-made ideas for the tents' bingo. In the hosted project, an AI assistant writes them. */
+/** Ready-made ideas for the tents' bingo. */
 const IDEAS = [
   'Lost shoe at the tent',
   'Asks for a phone charger',

@@ -5,8 +5,7 @@ import { json } from '../requests';
 import { SERVICE, type Identity } from '../tokens';
 
 /**
- * What a server function or a workflow is given. What it returns becomes the response's JSON, unless it is a `Response`
- * already.
+ * What a server function or a page is given. What it returns becomes the response's JSON, unless it is a `Response` already.
  */
 export interface Call<Caller> {
   /** The record in the request's body, together with the values in its address. */

@@ -3,7 +3,7 @@ import path from 'node:path';
 
 interface FunctionFile<Call> {
   default: (call: Call) => unknown;
-  /** Whether a workflow can be called without a token. */
+  /** Whether a workflow of the imitated legacy service can be called without a token. */
   isPublic?: boolean;
   /** Whether the server itself calls the function every minute. Nobody else can. */
   everyMinute?: boolean;

@@ -8,8 +8,8 @@ import { FUNCTIONS, functionsService } from './service';
 const A_MINUTE_MS = 60_000;
 
 /**
- * Calls all server functions with `everyMinute` each minute, with the service key, as the hosted scheduler does. Returns what
- * ends it after the functions that are running.
+ * Calls all server functions with `everyMinute` each minute, with the service key. Returns what ends it after the functions
+ * that are running.
  */
 export function startSchedule(backend: FunctionBackend, folder = FUNCTIONS): () => Promise<void> {
   // A server with thousands of open connections can't read a folder, and the error would end it.
