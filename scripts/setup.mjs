@@ -55,7 +55,10 @@ function readPackages(lock) {
 export async function installChromium() {
   if (!chromiumPath()) await installWithApt('Chromium', 'chromium');
   if (!chromiumPath()) {
-    stopWith('The browser journeys need Chromium: install it or Chrome, or set CHROMIUM to its program.');
+    stopWith(
+      'The browser journeys need Chrome: "npx playwright install chrome" installs it. ' +
+        'If it is installed, set CHROMIUM to its program.',
+    );
   }
 }
 

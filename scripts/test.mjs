@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
+import { OLDEST_POSTGRES } from './postgres.mjs';
 import { signalGroup, start, stopOnSignals } from './processes.mjs';
 import { installChromium, installPackages, installPostgres, requireNode, stopWith } from './setup.mjs';
 import { hasPassedIn, readJourneys, readUnitTests } from './testResults.mjs';
@@ -39,6 +40,8 @@ const CHECKS = {
   // The unit tests and the journeys take longest and run side by side, so each gets half of the processor's cores.
   unit: {
     command: jest(unitResults, '--maxWorkers', '50%', '--selectProjects', 'app', 'backend'),
+    // The app writes some days in the machine's language, and the tests expect English.
+    environment: { LC_ALL: 'en_US.UTF-8' },
     // This test draws the whole app, and so fills the cache of translated packages. Otherwise each worker would translate
     // them all.
     warmUp: ['jest/bin/jest.js', '--runTestsByPath', 'src/screens/dispatch/dispatch.test.tsx'],
@@ -91,7 +94,9 @@ const passed = outcomes.reduce((sum, outcome) => sum + outcome.passed, 0);
 const failed = outcomes.reduce((sum, outcome) => sum + outcome.failures.length, 0);
 console.log(`\n${passed} passed, ${failed} failed`);
 if (leftOut.length > 0) {
-  console.log(`Left out: ${leftOut.join(', ')}, as this machine has no PostgreSQL server`);
+  console.log(
+    `Left out: ${leftOut.join(', ')}, as this machine has no PostgreSQL ${OLDEST_POSTGRES} or newer`,
+  );
 }
 process.exitCode = failed > 0 ? 1 : 0;
 

@@ -6,7 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import { Client } from 'pg';
 
-import { postgresFolder } from '../../../scripts/postgres.mjs';
+import { OLDEST_POSTGRES, postgresFolder } from '../../../scripts/postgres.mjs';
 import { sqlFiles } from '../../local/tables';
 
 const BACKEND = path.join(__dirname, '../..');
@@ -33,7 +33,7 @@ export interface PostgresServer {
 /** Starts a PostgreSQL server of its own with the demo firm in the database `firm`. */
 export async function startPostgresServer(settings: Record<string, string> = {}): Promise<PostgresServer> {
   const programs = postgresFolder();
-  if (!programs) throw new Error('This needs PostgreSQL: install it, or run other tests only.');
+  if (!programs) throw new Error(`Install PostgreSQL ${OLDEST_POSTGRES} or newer, or run other tests only.`);
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-pg-'));
   const user = unprivilegedUser();
   if (user) chownSync(folder, user.uid, user.gid);
