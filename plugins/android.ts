@@ -3,6 +3,7 @@ import {
   WarningAggregator,
   withDangerousMod,
   withAndroidManifest,
+  withAndroidStyles,
   withGradleProperties,
   withMainActivity,
   withMainApplication,
@@ -20,6 +21,21 @@ const withLastingActivity: ConfigPlugin = (config) =>
     const activity = AndroidConfig.Manifest.getMainActivityOrThrow(changed.modResults);
     const known = activity.$['android:configChanges']?.split('|') ?? [];
     activity.$['android:configChanges'] = [...new Set([...known, ...DRAWN_BY_ITSELF])].join('|');
+    return changed;
+  });
+
+/**
+ * Has Android break lines by the widths that React Native measures. From Android 15 on, some texts would otherwise lose their
+ * last word (react-native 53286).
+ */
+const withMeasuredLines: ConfigPlugin = (config) =>
+  withAndroidStyles(config, (changed) => {
+    changed.modResults = AndroidConfig.Styles.assignStylesValue(changed.modResults, {
+      add: true,
+      parent: AndroidConfig.Styles.getAppThemeGroup(),
+      name: 'android:useBoundsForWidth',
+      value: 'false',
+    });
     return changed;
   });
 
@@ -70,11 +86,27 @@ const withBarInAppsMode: ConfigPlugin = (config) =>
 
 const LAST_AT_START = 'ApplicationLifecycleDispatcher.onApplicationCreate(this)\n';
 const AT_START = `\
+    // Otherwise a tap on a text field can close the app (react-native 57951).
+    runCatching {
+      val flags = object : com.facebook.react.internal.featureflags.ReactNativeNewArchitectureFeatureFlagsDefaults() {
+        override fun fixFindShadowNodeByTagRaceCondition() = true
+      }
+      com.facebook.react.internal.featureflags.ReactNativeFeatureFlags.dangerouslyForceOverride(flags)
+    }
     // Otherwise background tasks belong to the first run of the app's code, and end with it (expo 48936, 49495).
     runCatching { expo.modules.taskManager.TaskManagerPackage().getTaskServiceImpl(this) }
-    // Ends connections that no longer answer, as when a Wi-Fi loses its internet (react-native 19709, 29624). In a crowd, an
-    // answer can take 20 seconds.
-    runCatching { com.facebook.react.modules.network.NetworkingModule.setCustomClientBuilder { it.pingInterval(30, java.util.concurrent.TimeUnit.SECONDS) } }
+    runCatching {
+      com.facebook.react.modules.network.NetworkingModule.setCustomClientBuilder {
+        // Ends connections that no longer answer, as when a Wi-Fi loses its internet (react-native 19709, 29624). In a crowd,
+        // an answer can take 20 seconds.
+        it.pingInterval(30, java.util.concurrent.TimeUnit.SECONDS)
+        // Usually only five requests go out at a time, and a save behind them can be given up before its turn. With many more
+        // than ten, a thin line would be busy with new connections. All requests share the dispatcher of this client.
+        it.build().dispatcher.maxRequestsPerHost = 10
+      }
+    }
+    // Ends a live connection that doesn't open. An open one may stay silent.
+    runCatching { com.facebook.react.modules.websocket.WebSocketModule.setCustomClientBuilder { it.readTimeout(30, java.util.concurrent.TimeUnit.SECONDS) } }
 `;
 
 /** Against bugs that can only be avoided before the app's own code runs. */
@@ -111,7 +143,7 @@ const withWordOnMissingPushes: ConfigPlugin = (config) =>
 /** Settings of the Android app that have no place in app.json. */
 const withAndroidSettings: ConfigPlugin = (config) =>
   withWordOnMissingPushes(
-    withLinesAtStart(withBarInAppsMode(withBuildSettings(withLastingActivity(config)))),
+    withLinesAtStart(withBarInAppsMode(withBuildSettings(withMeasuredLines(withLastingActivity(config))))),
   );
 
 export default withAndroidSettings;

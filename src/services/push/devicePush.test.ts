@@ -57,18 +57,26 @@ test('a push opens the app once, also when Android restarts the app with an old 
   expect(await tap('Consult A')).toBeNull();
 });
 
-test('the oldest notices are cleared, but no call, and the icon has its number even if that fails', async () => {
-  const notice = (date: number, title = 'Owen Reid') => ({
+test('the latest notices stay, of calls and of all else, and the icon has its number even if that fails', async () => {
+  const notice = (date: number, title: string) => ({
     date,
     request: { identifier: `${title} ${date}`, content: { title }, trigger: null },
   });
-  const calls = [notice(1, 'INCIDENT ASSIGNED'), notice(2, 'Physician consult')];
   // Android lists them in any order.
-  const messages = [...Array(17).keys()].map((index) => notice(10 + ((index * 5) % 17)));
+  const calls = [3, 6, 1, 7, 4, 2, 5].map((date) =>
+    notice(date, date % 2 ? 'INCIDENT ASSIGNED' : 'Physician consult'),
+  );
+  const messages = [...Array(12).keys()].map((index) => notice(10 + ((index * 5) % 12), 'Owen Reid'));
   mockReadNotices = async () => [...messages, ...calls];
   mockCalls.length = 0;
   await showUnreadOnIcon(17);
-  expect(mockCalls.splice(0)).toEqual(['unread 17', 'clear Owen Reid 11', 'clear Owen Reid 10']);
+  expect(mockCalls.splice(0)).toEqual([
+    'unread 17',
+    'clear Physician consult 2',
+    'clear INCIDENT ASSIGNED 1',
+    'clear Owen Reid 11',
+    'clear Owen Reid 10',
+  ]);
 
   jest.spyOn(console, 'warn').mockImplementation();
   mockReadNotices = () => Promise.reject(new Error('No list'));

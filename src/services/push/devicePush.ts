@@ -63,7 +63,8 @@ const CHANNELS: Record<string, Channel> = {
 };
 
 /** Android drops all further notices of an app that shows 50 of them, on some older phones 25. */
-const MOST_NOTICES = 15;
+const MOST_CALL_NOTICES = 5;
+const MOST_OTHER_NOTICES = 10;
 const CLEARED_WITHIN_MS = 2_000;
 
 /**
@@ -191,7 +192,7 @@ export async function showUnreadOnIcon(count: number): Promise<void> {
   await clearOldNotices();
 }
 
-/** Takes away old notices, except those of calls, so that the next call shows and rings. Never throws. */
+/** Takes away old notices, so that the next call shows and rings. Never throws. */
 export async function clearOldNotices(): Promise<void> {
   try {
     await withTimeLimit(keepLatestNotices(), CLEARED_WITHIN_MS, 'Old notices');
@@ -203,10 +204,12 @@ export async function clearOldNotices(): Promise<void> {
 async function keepLatestNotices(): Promise<void> {
   const notifications = await load();
   const shown = await notifications.getPresentedNotificationsAsync();
-  const old = shown
-    .filter(({ request }) => !CALL_TITLES.includes(request.content.title ?? ''))
-    .sort((one, other) => other.date - one.date)
-    .slice(MOST_NOTICES);
+  const newestFirst = [...shown].sort((one, other) => other.date - one.date);
+  const isOfCall = ({ request }: Notification) => CALL_TITLES.includes(request.content.title ?? '');
+  const old = [
+    ...newestFirst.filter(isOfCall).slice(MOST_CALL_NOTICES),
+    ...newestFirst.filter((notice) => !isOfCall(notice)).slice(MOST_OTHER_NOTICES),
+  ];
   await Promise.all(old.map(({ request }) => notifications.dismissNotificationAsync(request.identifier)));
 }
 
