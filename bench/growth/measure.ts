@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs';
 
+import { openSession } from '@/services/signIn/ownSession';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { Examples } from './examples';
@@ -24,11 +25,9 @@ globalThis.fetch = (...request) => {
 };
 
 test.each(Object.entries(PEOPLE))('%s', async (name, [email, screensOf]) => {
-  const client = getDataClient();
-  await client.auth.signInWithPassword({ email, password: 'night-shift' }).then(({ error }) => {
-    if (error) throw error;
-  });
-  const { data: person } = await client
+  const { error } = await openSession({ email, password: 'night-shift' });
+  if (error) throw error;
+  const { data: person } = await getDataClient()
     .from('users')
     .select('userId:bubble_user_id, chatUserId:auth_user_id')
     .eq('email', email)
@@ -41,6 +40,7 @@ test.each(Object.entries(PEOPLE))('%s', async (name, [email, screensOf]) => {
     times[screen] = await medianTime(asked).catch((error: Error) => `failed: ${error.message}`);
   }
   writeFileSync(`${process.env.GROWN_RESULTS}/${name}.json`, JSON.stringify(times));
+  expect(Object.entries(times).filter(([, time]) => typeof time === 'string')).toEqual([]);
 });
 
 /** The median time of the rounds in which the server was asked. Data that the phone remembers would take no time. */

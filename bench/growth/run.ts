@@ -53,7 +53,9 @@ async function measure({ url, examples }: GrownFirm): Promise<Map<string, Times>
       },
       stdio: 'inherit',
     });
-    await once(run, 'exit');
+    const [exitCode] = await once(run, 'exit');
+    // What could be measured is reported all the same.
+    if (exitCode !== 0) process.exitCode = 1;
     return new Map(
       readdirSync(results).map((file) => [
         path.parse(file).name,

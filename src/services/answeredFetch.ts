@@ -28,11 +28,12 @@ export function answeredFetch(ask: Fetch): Fetch {
 }
 
 /**
- * Whether a web page came instead of the server's answer: from a hotspot that wants a sign-in, or a gateway whose server is
- * down.
+ * Whether something else answered in the server's place: a hotspot that wants a sign-in, with its web page, or a gateway whose
+ * server is down. Gateways have 502 for that, and statuses of their own from 520 on.
  */
-function isForeign(answer: Response): boolean {
-  return !answer.url.includes('/storage/v1/') && /text\/html/.test(answer.headers.get('content-type') ?? '');
+function isForeign({ url, status, headers }: Response): boolean {
+  if (url.includes('/storage/v1/')) return false;
+  return status === 502 || status >= 520 || /text\/html/.test(headers.get('content-type') ?? '');
 }
 
 function isTimeUp(error: unknown): boolean {

@@ -390,7 +390,7 @@ test('nobody checks in for whoever signed out before the answer came', async () 
 
 test('without a network the provider is told so, and a second try checks them in', async () => {
   const { shift, take } = await open('page');
-  await backend.fault({ kind: 'fail', path: 'shift-check-in', status: 502, body: {} });
+  await backend.fault({ kind: 'fail', path: 'shift-check-in', status: 502, body: {}, times: 3 });
   expect(await take('checkIn', 'Check In')).toEqual(['Check In', 'Check-In Failed']);
   expect(shift()?.status).toBe('not_checked_in');
   expect(await take('checkIn', 'Check In')).toEqual(['Check In']);

@@ -27,7 +27,7 @@ test('asks for pushes, also once the network is back, and only logs when there a
     .throwOnError();
   const thread = { threadId: THREAD, messageId: stored.id };
   const message = { ...thread, senderId: owen, senderName: 'Owen', messageText: 'Hi' };
-  await backend.fault({ kind: 'fail', path: 'send_push' });
+  await backend.fault({ kind: 'fail', path: 'send_push', status: 502, body: {} });
   await triggerMessagePushNotification(message);
   expect(log).toHaveBeenLastCalledWith('[Push] Notifications sent:', 0);
 
