@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+
 import type { Page, Route } from '@playwright/test';
 
 import type { TestBackend } from '../backend/testing';
@@ -25,8 +27,8 @@ interface ReceivedText {
 function phoneOf({ url, serviceKey }: TestBackend, number: string) {
   const headers = { apikey: serviceKey };
   return {
-    async text(text: string): Promise<void> {
-      const body = JSON.stringify({ from: number, text });
+    async text(text: string, pictures: string[] = []): Promise<void> {
+      const body = JSON.stringify({ from: number, text, pictures });
       const sent = await fetch(`${url}/local/phone`, { method: 'POST', headers, body });
       expect(sent.ok).toBe(true);
     },
@@ -65,7 +67,8 @@ test('who picks a team by text reaches all of it, and again after it was resolve
   await openChannel(marcus, 'ops');
   await picture('texts');
 
-  await priya.text('The radio in CART 1 is dead');
+  const photo = `data:image/jpeg;base64,${readFileSync(PICTURE, 'base64')}`;
+  await priya.text('The radio in CART 1 is dead', [photo]);
   expect((await priya.received())[0]!.text).toContain('1 for Operations');
   await priya.text('1');
   await expect(button(dario, /^Priya Raman, 1 unread/)).toBeVisible({ timeout: 3000 });
@@ -73,6 +76,11 @@ test('who picks a team by text reaches all of it, and again after it was resolve
 
   await button(dario, /^Priya Raman/).click();
   await expect(button(dario, 'AI assisted')).toBeVisible();
+  const saved = () => dario.waitForEvent('download');
+  await Promise.all([saved(), button(dario, /^Picture/).click({ delay: 600 })]);
+  await button(dario, /^Picture/).click();
+  await Promise.all([saved(), button(dario, 'Save or share').click()]);
+  await button(dario, 'Close').click();
   await loseAnswer(dario, '**/twilio-sms');
   await write(dario, 'Take the one from CART 2');
   await expect.poll(async () => (await priya.received()).at(-1)!.text).toBe('Take the one from CART 2');

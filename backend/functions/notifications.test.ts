@@ -153,9 +153,16 @@ test('a locked phone tells who wrote about a patient, and nothing of what', asyn
     const title = type === 'chart' ? 'Owen Reid' : 'Owen Reid to the guardian';
     expect(push).toMatchObject({ title, body: 'New message about a patient' });
     expect(push!.data).toMatchObject({ threadType: type });
-    expect(JSON.stringify(push)).not.toContain('cocaine');
+    expect(JSON.stringify(push)).not.toMatch(/cocaine|Whitlock/);
   }
   expect(await listed()).toEqual([]);
+
+  const { id: guardians } = patients.find(({ type }) => type === 'chart_guardian')!;
+  const message_id = await write(maya, guardians, 'Feld is awake');
+  await owen.from('message_reactions').insert({ message_id, user_id: owenId, emoji: '👍' }).throwOnError();
+  pushes.length = 0;
+  expect(await call(owen, 'send_reaction_notification', { messageId: message_id, emoji: '👍' })).toBe(1);
+  expect(JSON.stringify(pushes)).not.toContain('Whitlock');
 });
 
 test('supervisors are heard and can be asked for, and who is answered hears of it', async () => {

@@ -41,6 +41,7 @@ export default async function sendReactionNotification(call: FunctionCall) {
   });
   if (!isNew || !reaction.author_id || reaction.author_id === reactor) return { sent: 0 };
 
+  const { type, name } = reaction;
   const sent = await notify(backend, {
     to: [reaction.author_id],
     category: 'chat',
@@ -49,8 +50,9 @@ export default async function sendReactionNotification(call: FunctionCall) {
     data: {
       type: 'reaction',
       threadId: reaction.thread_id,
-      threadName: reaction.type === 'dm' ? reaction.reactor : reaction.name,
-      threadType: reaction.type,
+      // Other firms deliver pushes, so none names a patient's guardian.
+      threadName: type === 'dm' ? reaction.reactor : type === 'chart_guardian' ? undefined : name,
+      threadType: type,
       chartId: reaction.chart_id,
       messageId,
       senderName: reaction.reactor,

@@ -9,6 +9,7 @@ const STRANGER = '+16465550199';
 const CLIENT = '+16465550122';
 const PIXEL =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const CONTACT = 'data:text/x-vcard;base64,QkVHSU46VkNBUkQ=';
 
 let backend: SingleBackend;
 let dario: SupabaseClient;
@@ -56,6 +57,36 @@ async function numbers(...list: Parameters<typeof conversations>) {
 async function send(client: SupabaseClient, body: object) {
   const { data, error } = await client.functions.invoke('twilio-sms', { body });
   return error ? { error: ((await error.context.json()) as { error: string }).error } : data;
+}
+
+/** Whether these people can open a file that came with a text. */
+function canOpen(url: string, ...people: SupabaseClient[]): Promise<boolean[]> {
+  const path = url.split('/chat-attachments/')[1]!;
+  return Promise.all(
+    people.map(async (person) => {
+      const { data } = await person.storage.from('chat-attachments').createSignedUrl(path, 60);
+      return data !== null && (await fetch(data.signedUrl)).ok;
+    }),
+  );
+}
+
+/** The pushes that this person's phone gets from now on. */
+async function listenTo(client: SupabaseClient) {
+  const pushes: { body: string; data: object }[] = [];
+  const phone = { expo_push_token: 'phone', platform: 'android' };
+  const user_id = (await client.auth.getUser()).data.user!.id;
+  await client
+    .from('device_tokens')
+    .insert({ ...phone, user_id })
+    .throwOnError();
+  await new Promise<void>((resolve) =>
+    backend
+      .client()
+      .channel('push:phone')
+      .on('broadcast', { event: 'push' }, ({ payload }) => pushes.push(payload))
+      .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
+  );
+  return pushes;
 }
 
 /** Moves all texts with this phone back by some hours. */
@@ -159,6 +190,30 @@ test('a new number picks its team, which is told and has all that it wrote', asy
   expect(unread).toEqual([]);
   // From now on Priya's texts reach Operations without a question.
   expect(await text(PRIYA, 'It works again')).toBeNull();
+});
+
+test('what comes with a text opens for whoever sees the text, also after it was moved', async () => {
+  const sender = '+16465550171';
+  const vera = await backend.signedIn('vera@sentrova.test');
+  await text(sender, 'My medicines, and my doctor', [PIXEL, CONTACT]);
+  await text(sender, '1');
+  const { data: log } = await dario
+    .from('communication_logs')
+    .select('id, files:communication_log_media (content_type, public_url)')
+    .eq('body', 'My medicines, and my doctor')
+    .single()
+    .throwOnError();
+  expect(log.files.map((file) => file.content_type).sort()).toEqual(['image/png', 'text/x-vcard']);
+  const openedBy = async () => {
+    const answers = log.files.map(({ public_url: url }) => canOpen(url, dario, sofia, ada, owen, vera));
+    const [picture, contact] = await Promise.all(answers);
+    expect(contact).toEqual(picture);
+    return picture;
+  };
+  expect(await openedBy()).toEqual([true, false, true, false, false]);
+  for (const { public_url } of log.files) expect((await fetch(public_url)).ok).toBe(false);
+  await ada.rpc('move_single_sms_message', { p_log_ids: [log.id], p_channel_tag: 'sch' }).throwOnError();
+  expect(await openedBy()).toEqual([false, true, true, false, false]);
 });
 
 test('whoever writes again is neither resolved, put off nor put away any more, for the whole team', async () => {
@@ -668,6 +723,9 @@ test('a guardian who was asked by text and the care team write to each other, an
 
   const answer = "Yes, please treat her! She's allergic to penicillin";
   expect(await text(father, answer, [PIXEL])).toBeNull();
+  const files = maya!.from('attachments').select('url, messages!inner ()').eq('messages.text', answer);
+  const { data: file } = await files.single().throwOnError();
+  expect(await canOpen(file.url as string, maya!, grace!, ada, dario)).toEqual([true, true, false, false]);
   const { data: unread } = await maya!.rpc('get_unread_counts').eq('chart_id', chart_id).throwOnError();
   const [{ thread_id }] = unread as [{ thread_id: string }];
   expect(unread).toMatchObject([{ unread: 1 }]);
@@ -719,7 +777,14 @@ test('a guardian who was asked by text and the care team write to each other, an
   await requests.update(byMouth).eq('id', first).throwOnError();
   await text(father, 'No transport without me!');
   await pass(24 * 60);
-  expect(await text(father, 'Where do I park?')).toMatch(/which department/i);
+  const pushes = await listenTo(ada);
+  const question = 'Which hospital? Lena has epilepsy';
+  expect(await text(father, question)).toMatch(/which department/i);
+  await text('+16465550172', 'Where do I park?');
+  while (pushes.length < 2) await new Promise((done) => setTimeout(done, 10));
+  expect(pushes).toMatchObject([{ body: 'New text' }, { body: 'Where do I park?' }]);
+  expect(JSON.stringify(pushes)).not.toContain('epilepsy');
+  expect((await toldOf(ada, father)).at(-1)!.body).toBe(question);
   const second = await request('2125550163');
   await send(second);
   await requests.update({ status: 'withdrawn' }).eq('id', second).throwOnError();

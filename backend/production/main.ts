@@ -33,11 +33,11 @@ async function main(): Promise<void> {
   console.log(`The server runs on port ${port}, for ${origin}`);
   const stopWork = startWork(backend, telephone);
 
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, () => {
-      void Promise.all([stopWork(), closeGently(server)]).finally(() => process.exit(0));
-    });
-  }
+  // A service manager tells every process to end, and npm passes that on, so it comes twice.
+  await new Promise((resolve) => {
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, resolve);
+  });
+  await Promise.all([stopWork(), closeGently(server)]).finally(() => process.exit(0));
 }
 
 main().catch((error: Error) => {

@@ -1,8 +1,9 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer, type AddressInfo } from 'node:net';
+import { connect, createServer, type AddressInfo } from 'node:net';
 import path from 'node:path';
+import { text } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import { inHours } from '../../src/testing/inHours';
@@ -118,6 +119,17 @@ test('a body that is larger than any photo is refused', async () => {
   expect((await fetch(`${address}/guardian-auth`, { method: 'POST', body })).status).toBe(413);
 });
 
+test('a connection may bring one request early, and ends if it brings more', async () => {
+  const ask = async (early: number) => {
+    const connection = connect(Number(new URL(address).port), '127.0.0.1');
+    const request = (keep: string) => `GET /missing.png HTTP/1.1\r\nHost: a\r\nConnection: ${keep}\r\n\r\n`;
+    connection.write(request('keep-alive').repeat(early) + request('close'));
+    return (await text(connection)).match(/^HTTP\S+ \d+/gm) ?? [];
+  };
+  expect(await ask(1)).toEqual(['HTTP/1.1 404', 'HTTP/1.1 404']);
+  expect(await ask(2)).toEqual([]);
+});
+
 test('a file that the app lacks is not found', async () => {
   expect((await fetch(`${address}/missing.png`)).status).toBe(404);
 });
@@ -178,9 +190,11 @@ async function textsOf(phone: string) {
   return data;
 }
 
-test('a text that came while no server ran arrives, with its picture, and older ones are left alone', async () => {
+test('a text that came while no server ran arrives, with its files, and older ones are left alone', async () => {
   await until(async () => (await textsOf(MAYA)).length > 0);
-  const arrived = { body: "I'm sick: MM1", communication_log_media: [{ content_type: 'image/png' }] };
+  // Twilio doesn't have the third file any more.
+  const files = [{ content_type: 'image/png' }, { content_type: 'text/x-vcard' }];
+  const arrived = { body: "I'm sick: MM1", communication_log_media: files };
   // Twilio may still bring it, too.
   await bring('', { MessageSid: 'MM1', From: MAYA, Body: "I'm sick: MM1", NumMedia: '0' });
   expect(await textsOf(MAYA)).toMatchObject([arrived]);
@@ -363,6 +377,7 @@ test('a server that is told to end answers first what it was asked', async () =>
         () => true,
       ),
     );
+    server.kill('SIGTERM');
   });
   const ended = once(server, 'exit');
   expect(await checkIn!).toMatchObject({ ok: true });

@@ -1,4 +1,4 @@
-import { createHmac } from 'node:crypto';
+import { createHmac, randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import type { FunctionBackend } from '../server/functionBackend';
@@ -103,17 +103,18 @@ export function connectTelephone(
     const { media_list } = await ask<{ media_list: ListedPicture[] }>(
       `${records}/Messages/${sid}/Media.json`,
     );
-    const pictures = await Promise.all(media_list.map((listed) => takePicture(backend, listed)));
+    const textId = randomUUID();
+    const pictures = await Promise.all(media_list.map((listed) => takePicture(backend, textId, listed)));
     return pictures.filter((picture) => picture !== null);
   }
 
-  /** Null for a file that can't be had or stored, such as a contact. The text arrives without it, too. */
-  async function takePicture(backend: FunctionBackend, { uri, content_type }: ListedPicture) {
+  /** Null for a file that can't be had or stored. The text arrives without it, too. */
+  async function takePicture(backend: FunctionBackend, textId: string, { uri, content_type }: ListedPicture) {
     try {
       const address = url + uri.replace(/\.json$/, '');
       const file = await fetch(address, { headers, signal: AbortSignal.timeout(LONGEST_MS) });
       if (!file.ok) throw new FunctionFailure(file.status, `${NAME} doesn’t have it`);
-      return await storePicture(backend, Buffer.from(await file.arrayBuffer()), content_type);
+      return await storePicture(backend, textId, Buffer.from(await file.arrayBuffer()), content_type);
     } catch (error) {
       if (!(error instanceof FunctionFailure) || error.status >= 500) throw error;
       console.error(`A file (${content_type}) was left out of a text:`, error.message);

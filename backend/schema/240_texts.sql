@@ -97,11 +97,17 @@ create policy "whoever sees the text" on public.communication_log_media for sele
   using (exists (select from public.communication_logs where id = communication_log_id));
 revoke insert, update, delete, truncate on public.communication_log_media from anon, authenticated;
 
--- The telephone service fetches pictures from here, so their addresses are public.
+-- The telephone service fetches the pictures that go out from here, so their addresses are public.
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
   ('sms-media', 'sms-media', true, 5242880, '{image/*,video/*,audio/*,application/pdf}');
 create policy "who texts adds pictures" on storage.objects for insert to authenticated with check (
   bucket_id = 'sms-media' and (storage.foldername(name))[1] = 'outbound' and exists (select from texting.channels())
+);
+-- What comes in may show a patient, so it lies with the files of chats, in a folder that has the id of its text as its name.
+create policy "whoever sees the text opens its files" on storage.objects for select to authenticated using (
+  bucket_id = 'chat-attachments' and exists (
+    select from public.communication_logs where id = caller.uuid_in((storage.foldername(name))[1])
+  )
 );
 
 -- A channel's tag is its team's slug, so it changes with the slug.

@@ -10,16 +10,24 @@ language sql stable security definer set search_path = '' as $$
   where m.group_id = team.id and team.sms_active and not staff.is_gone(p)
 $$;
 
--- Notifies people of a text. Without a channel, the notice leads to no conversation, as they may open none.
+-- Notifies people of a text. Without a channel, the notice leads to no conversation, as they may open none. A push has no
+-- words of a guardian, who may write about the patient: others may read a locked phone, and other firms deliver the push.
 create function texting.tell(people uuid[], tag text, outside text, words text, log uuid default null) returns void
 language plpgsql set search_path = '' as $$
 declare
-  shown constant text := coalesce(nullif(trim(words), ''), 'Photo');
-  data constant jsonb := jsonb_strip_nulls(jsonb_build_object(
+  shown text := coalesce(nullif(trim(words), ''), 'Photo');
+  data jsonb := jsonb_strip_nulls(jsonb_build_object(
     'type', case when tag is null then 'sms_routing' else 'sms_inbound' end, 'channelTag', tag, 'fromNumber', outside,
     'messageText', left(shown, 500), 'messageId', log));
 begin
   perform public.add_app_notifications(people::text[], 'admin', texting.name_of(outside), left(shown, 500), data);
+  if exists (
+    select from public.guardian_authorizations
+    where texting.with_country(guardian_phone) = outside and sms_sent_at is not null
+  ) then
+    shown := 'New text';
+    data := data - 'messageText';
+  end if;
   perform phones.ring(people, 'sms', texting.name_of(outside), left(shown, 200), data);
 end $$;
 
@@ -266,7 +274,7 @@ end $$;
 -- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last. Staff begin
 -- with the schedulers. A stranger is asked for the team that they want, three times at most, as it may be a machine. It may
 -- also be an emergency, so the people who read 'pending' are notified of up to three texts within an hour. Somebody who
--- answers a colleague isn't asked for a team.
+-- answers a colleague isn't asked for a team. The folder of the text's files has the text's id as its name.
 create function texting.receive(outside text, words text, media jsonb default '[]') returns text
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -280,7 +288,7 @@ declare
   asked integer;
   flow text;
   is_told boolean;
-  text_id uuid;
+  text_id constant uuid := coalesce(caller.uuid_in(split_part(media #>> '{0,path}', '/', 1)), gen_random_uuid());
   choices constant text := (select string_agg(digit || ' for ' || name, E'\n' order by digit) from texting.menu());
 begin
   -- Two texts from one phone are taken one after the other.
@@ -303,7 +311,7 @@ begin
   end if;
   answer := case when is_stop then texting.opt_out(outside) else texting.take_code(outside, words) end;
   -- What a guardian writes is about a patient, so it goes to the care team and not to the office.
-  if answer is null and texting.reach_care_team(outside, words, media) then
+  if answer is null and texting.reach_care_team(text_id, outside, words, media) then
     return null;
   end if;
   -- The profile asks staff to text "START", so no team needs to read it.
@@ -325,12 +333,11 @@ begin
     where phone = outside and metadata ? 'isTold' and created_at > now() - interval '1 hour'
   ) < 3;
 
-  insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, pending_routing, metadata,
+  insert into public.communication_logs (id, direction, from_number, to_number, body, channel_tag, pending_routing, metadata,
     initiated_by, status)
-  values ('inbound', outside, texting.office_number(), nullif(trim(words), ''), coalesce(home, 'pending'),
+  values (text_id, 'inbound', outside, texting.office_number(), nullif(trim(words), ''), coalesce(home, 'pending'),
     home is null and flow is null, case when flow is not null then jsonb_build_object('routingFlow', flow)
-      when is_told then '{"isTold": true}' end, null, 'received')
-  returning id into text_id;
+      when is_told then '{"isTold": true}' end, null, 'received');
   insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, byte_size)
   select text_id, file ->> 'path', file ->> 'url', file ->> 'contentType', (file ->> 'size')::int
   from jsonb_array_elements(media) file;

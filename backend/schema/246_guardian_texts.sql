@@ -52,13 +52,12 @@ end $$;
 -- Brings a guardian's text to the patient's care team. False if no guardian has this number, or after a day of silence: by
 -- then, the patient has mostly left, even if the chart is still open. If the guardian has two children in care, the text
 -- goes to the latest conversation.
-create function texting.reach_care_team(outside text, words text, media jsonb) returns boolean
+create function texting.reach_care_team(message uuid, outside text, words text, media jsonb) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
   talk uuid;
   chart text;
   guardian text;
-  message uuid;
   listeners uuid[];
   data jsonb;
 begin
@@ -74,12 +73,11 @@ begin
     return false;
   end if;
 
-  insert into public.messages (thread_id, sender_name, text) values (talk, guardian, coalesce(trim(words), ''))
-  returning id into message;
+  insert into public.messages (id, thread_id, sender_name, text)
+  values (message, talk, guardian, coalesce(trim(words), ''));
   insert into chat.announced_messages (message_id, phone) values (message, outside);
   insert into public.attachments (message_id, url, mime_type, file_name, file_size)
-  select message, file ->> 'url', file ->> 'contentType', regexp_replace(file ->> 'path', '^.*/', ''),
-    (file ->> 'size')::bigint
+  select message, file ->> 'url', file ->> 'contentType', 'Attachment', (file ->> 'size')::bigint
   from jsonb_array_elements(media) file;
 
   listeners := array(

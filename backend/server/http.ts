@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
@@ -29,6 +31,7 @@ async function respond(
   answer: (request: Request) => Promise<Response>,
   largestBody: number,
 ): Promise<void> {
+  if (!outgoing.socket) await untilItsTurn(incoming.socket, outgoing);
   const request = await toRequest(incoming, largestBody);
   const response =
     request instanceof Response
@@ -57,6 +60,19 @@ async function respond(
   } else {
     outgoing.end();
   }
+}
+
+const waitingConnections = new WeakSet<Socket>();
+
+/**
+ * Waits until the answer before this one has ended, and for ever if the connection closes first. A client can have all of that
+ * answer a moment before it ends, so one request may wait. A client that sends more would fill the memory, and is cut off.
+ */
+async function untilItsTurn(connection: Socket, outgoing: ServerResponse): Promise<void> {
+  if (waitingConnections.has(connection)) connection.destroy();
+  waitingConnections.add(connection);
+  await once(outgoing, 'socket');
+  waitingConnections.delete(connection);
 }
 
 /** The request with its body read whole, or the answer to one that cannot be taken. */

@@ -101,7 +101,8 @@ export async function announce(
     data: {
       type: 'chat_message',
       threadId: message.thread_id,
-      threadName: isDirect ? sender : name,
+      // Other firms deliver pushes, so none names a patient's guardian.
+      threadName: isDirect ? sender : type === 'chart_guardian' ? undefined : name,
       threadType: type,
       threadIcon: message.icon,
       chartId,

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
@@ -44,7 +45,8 @@ async function receive(sent: unknown, backend: Backend) {
   if (typeof from !== 'string' || !/^\+\d{8,15}$/.test(from)) {
     throw new Refusal(400, { message: 'from is a number such as +12125550101' });
   }
-  const media = await Promise.all((pictures as string[]).map((picture) => keep(picture, backend)));
+  const textId = randomUUID();
+  const media = await Promise.all((pictures as string[]).map((picture) => keep(textId, picture, backend)));
   const { rows } = await backend.database.as(SERVICE, (sql) =>
     sql.query<{ reply: string | null; isStop: boolean }>(
       'select texting.receive($1, $2, $3) as reply, texting.is_stop($2) as "isStop"',
@@ -57,10 +59,10 @@ async function receive(sent: unknown, backend: Backend) {
   return { reply };
 }
 
-async function keep(picture: string, backend: Backend) {
+async function keep(textId: string, picture: string, backend: Backend) {
   const [beginning, contentType] = FILE.exec(picture) ?? [];
   if (!beginning || !contentType) throw new Refusal(400, { message: 'A picture is a data address' });
-  return storePicture(backend, Buffer.from(picture.slice(beginning.length), 'base64'), contentType);
+  return storePicture(backend, textId, Buffer.from(picture.slice(beginning.length), 'base64'), contentType);
 }
 
 const PAGE = html`<main>

@@ -71,10 +71,15 @@ export async function startServices(): Promise<Services> {
         return json({ messages: listed, next_page_uri: null });
       case 'GET /Messages/MM1/Media.json':
         return json({
-          media_list: [{ uri: `${pathname.slice(0, -5)}/ME1.json`, content_type: 'image/png' }],
+          media_list: ['image/png', 'text/x-vcard', 'image/gone'].map((content_type) => ({
+            uri: `${pathname.slice(0, -5)}/${content_type}.json`,
+            content_type,
+          })),
         });
-      case 'GET /Messages/MM1/Media/ME1':
+      case 'GET /Messages/MM1/Media/image/png':
         return new Response(Buffer.from(PIXEL, 'base64'));
+      case 'GET /Messages/MM1/Media/text/x-vcard':
+        return new Response('BEGIN:VCARD');
       case 'POST /v1/checkout/sessions':
         return answerOnce(key, () => {
           pages.push(form);

@@ -10,7 +10,7 @@ import { TEXTS } from './channels';
 
 export interface CommunicationLogMedia {
   id: string;
-  /** Anybody can open this address. */
+  /** Names the stored file for good. To show it, ask `getAttachmentLink` for an address that opens. */
   publicUrl: string;
   contentType: string | null;
   fileName: string | null;

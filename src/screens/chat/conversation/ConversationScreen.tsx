@@ -16,6 +16,7 @@ import { MessageInput } from '@/components/conversation/MessageInput';
 import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
 import { peerOf } from '@/components/conversation/people';
 import { ReplyThreadPanel } from '@/components/conversation/ReplyThreadPanel';
+import { saveAttachedPicture } from '@/components/conversation/saveAttachedPicture';
 import type { MessageSendOptions, ReplyTarget } from '@/components/conversation/types';
 import { UnsentChoices } from '@/components/conversation/UnsentChoices';
 import { VideoPlayerModal } from '@/components/conversation/VideoPlayerModal';
@@ -34,7 +35,6 @@ import type { ChatRoutes } from '../routes';
 
 import { NotificationPicker } from './NotificationPicker';
 import { ChatNotice } from './ChatNotice';
-import { saveAttachedPicture } from './saveAttachedPicture';
 import { useMessageActions } from './useMessageActions';
 import { useParentMessage } from './useParentMessage';
 import { useThreadDetail } from './useThreadDetail';

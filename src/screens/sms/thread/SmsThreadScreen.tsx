@@ -1,6 +1,7 @@
 import { setStringAsync } from 'expo-clipboard';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
+import { attachmentSource } from '@/api/chat/attachments';
 import { contactOf, labelContact } from '@/api/texting/contacts';
 import { markMessagesRead, smsThread, type CommunicationLog } from '@/api/texting/logs';
 import { conversationState, moveSingleMessage } from '@/api/texting/marks';
@@ -10,6 +11,7 @@ import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
+import { saveAttachedPicture } from '@/components/conversation/saveAttachedPicture';
 import { VideoPlayerModal } from '@/components/conversation/VideoPlayerModal';
 import { useSilencedChannel } from '@/components/notifications/useSilencedToasts';
 import { askForText } from '@/components/overlays/askForText';
@@ -32,7 +34,7 @@ import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
 import { offerAgain } from '@/services/ask';
 import { attempt } from '@/services/attempt';
-import { canDownloadImages, saveImageToDevice } from '@/services/pictures/saveImage';
+import { canDownloadImages } from '@/services/pictures/saveImage';
 
 import type { SmsRoutes } from '../routes';
 
@@ -117,7 +119,7 @@ function Thread({ route, navigation }: SmsThreadProps) {
           {...group}
           onHold={setHeld}
           onPicture={setPicture}
-          onPictureHold={canSave ? (url) => void saveImageToDevice(url, level) : undefined}
+          onPictureHold={canSave ? (url) => void saveAttachedPicture(url, level) : undefined}
           onFilm={setFilm}
           onRetry={(text: UnsentText) => void send(text)}
         />
@@ -180,8 +182,12 @@ function Thread({ route, navigation }: SmsThreadProps) {
         onForward={(prefillBody) => navigation.navigate('SmsCompose', { prefillBody })}
         onClose={() => setHeld(null)}
       />
-      <PictureViewer source={picture} label="Picture" onClose={() => setPicture(null)} />
-      <VideoPlayerModal source={film} onClose={() => setFilm(null)} />
+      <PictureViewer
+        source={picture && attachmentSource(picture)}
+        label="Picture"
+        onClose={() => setPicture(null)}
+      />
+      <VideoPlayerModal source={film && attachmentSource(film)} onClose={() => setFilm(null)} />
       {prompt}
     </>
   );
