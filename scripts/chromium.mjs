@@ -1,7 +1,7 @@
 import { accessSync, constants } from 'node:fs';
 import path from 'node:path';
 
-/** Chrome comes first: Ubuntu's Chromium can't read the videos that stand in for a camera. */
+/** Chrome comes first, as Ubuntu's Chromium can't read the videos that stand in for a camera. */
 const NAMES = ['google-chrome', 'google-chrome-stable', 'chrome.exe', 'chromium', 'chromium-browser'];
 const USUAL_PLACES = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',

@@ -53,13 +53,19 @@ function readPackages(lock) {
  * and tells what to install.
  */
 export async function installChromium() {
-  if (!chromiumPath()) await installWithApt('Chromium', 'chromium');
+  // Ubuntu's Chromium can't read the videos that stand in for a camera.
+  if (!chromiumPath() && !isUbuntu()) await installWithApt('Chromium', 'chromium');
   if (!chromiumPath()) {
     stopWith(
       'The browser journeys need Chrome: "npx playwright install chrome" installs it. ' +
         'If it is installed, set CHROMIUM to its program.',
     );
   }
+}
+
+function isUbuntu() {
+  const release = '/etc/os-release';
+  return existsSync(release) && /^ID=ubuntu$/m.test(readFileSync(release, 'utf8'));
 }
 
 /** Installs a PostgreSQL server with Debian's package manager. Returns whether there is one now. */
