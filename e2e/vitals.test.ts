@@ -1,16 +1,18 @@
 import { chartIdOf } from '../src/testing/charts';
 
 import { expect, test } from './journey';
-import { answer, button, messageStoreLoaded, shown, signIn } from './person';
+import { answer, button, messageStoreLoaded, shown, signIn, unlock } from './person';
 
 const UNSTORED = "Not sent yet. Your phone's storage is full, so keep the app open until this is sent.";
 
 test('Maya types a set with a pulse of 140, sees that it is critical, and corrects it', async ({
   backend,
   openApp,
+  page,
   picture,
 }) => {
-  const page = await openApp({ path: `/chart/${await chartIdOf(backend, 'Priya Raman')}` });
+  await page.clock.install();
+  await openApp({ path: `/chart/${await chartIdOf(backend, 'Priya Raman')}` });
   const press = async (...names: string[]) => {
     for (const name of names) await page.getByRole('button', { name, exact: true }).last().click();
   };
@@ -41,9 +43,18 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await picture('vitals');
   await set.click();
   await button(page, 'Heart Rate, 140').click();
-  // On a computer, the digits are typed on the keyboard.
+  // On a computer, the digits are typed on the keyboard. Enter doesn't press the key that was clicked last.
+  await press('1');
   await page.keyboard.press('Delete');
   await page.keyboard.type('94');
+  await page.keyboard.press('Enter');
+  // What is typed beside the lock's password field doesn't reach the pad.
+  await page.clock.fastForward('05:30');
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeFocused();
+  await page.clock.runFor(1_000);
+  await shown(page, 'Authenticate to access Sentrova').click();
+  await page.keyboard.type('2');
+  await unlock(page);
   await press('Done');
   await expect(button(page, 'Heart Rate, 94')).toBeVisible();
   await press('Update Vitals');

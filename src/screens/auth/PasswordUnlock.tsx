@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { TextInput } from 'react-native';
 
 import { checkPassword } from '@/api/session/checkPassword';
 import { Column } from '@/components/basics/Box';
@@ -50,6 +51,10 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
         </Remark>
       )}
       <Column gap="md">
+        {/* For the user name that a browser fills in with the password. Otherwise a field under the lock would get it. */}
+        {globalThis.document && (
+          <TextInput readOnly autoComplete="username" value={user?.email} style={{ display: 'none' }} />
+        )}
         <PasswordField
           ref={field}
           label="Password"

@@ -1,5 +1,7 @@
 import type { View } from 'react-native';
 
+const EDITS = /^([\d.,]|Backspace|Delete)$/;
+
 export function watchTypedKeys(view: View | null, onKey: (key: string) => void): () => void {
   function tell(event: KeyboardEvent) {
     const { key, target, ctrlKey, metaKey, altKey } = event;
@@ -9,6 +11,8 @@ export function watchTypedKeys(view: View | null, onKey: (key: string) => void):
     if (!isShown || isForField || ctrlKey || metaKey || altKey) return;
     // In Firefox this key opens a search in the page, which would take all that is typed next.
     if (key === '/') event.preventDefault();
+    // Otherwise Enter would press the button that was clicked last, such as a digit or "Clear".
+    if (EDITS.test(key) && target instanceof HTMLElement) target.blur();
     onKey(key);
   }
   document.addEventListener('keydown', tell);

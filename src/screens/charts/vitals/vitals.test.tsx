@@ -64,7 +64,7 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   expect(await storedWith(chartId, 141)).toHaveLength(1);
 });
 
-test('the last key counts if the tap that ends the value comes in the same moment', async () => {
+test('on a busy phone, the last key before the tap that ends the value counts, and none after it', async () => {
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   await openScreen('owen@sentrova.test', 'AddVital', { chartId });
   fireEvent.press(await screen.findByRole('button', { name: /^Heart Rate/ }));
@@ -79,7 +79,12 @@ test('the last key counts if the tap that ends the value comes in the same momen
   pressKeys('1');
   act(() => {
     pressKeys('6');
+    const timestamp = performance.now();
     press('Done');
+    const key = screen.getByRole('button', { name: '9' });
+    const touch = { identifier: 0, pageX: 300, pageY: 500, timestamp };
+    for (const event of ['touchStart', 'touchEnd'])
+      fireEvent(key, event, { nativeEvent: { ...touch, changedTouches: [touch], touches: [touch] } });
   });
   await screen.findByRole('button', { name: 'Heart Rate, 118' });
   expect(screen.getByRole('button', { name: 'Respirations, 16' })).toBeOnTheScreen();

@@ -7,6 +7,7 @@ import { Button } from '@/components/basics/Button';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 
 import type { VitalTile } from '../vitalTiles';
 import { useAreKeysBeside } from './useAreKeysBeside';
@@ -35,6 +36,8 @@ export function Pad({ title, tile, age, texts, children, keypad, choices }: PadP
   const { next, openNext, close } = usePad(tile, texts);
   const { fontScale } = useWindowDimensions();
   const areKeysBeside = useAreKeysBeside();
+  // The keypad takes whatever is typed on a computer, also what is meant for the lock.
+  const keys = useSessionLock().isLocked ? null : keypad;
   return (
     <Screen
       maxWidth={areKeysBeside ? FRAME_WIDTHS.text : FRAME_WIDTHS.narrow}
@@ -68,14 +71,14 @@ export function Pad({ title, tile, age, texts, children, keypad, choices }: PadP
             {children}
             {choices}
           </Column>
-          <View style={{ flex: 1 }}>{keypad}</View>
+          <View style={{ flex: 1 }}>{keys}</View>
         </Row>
       ) : (
         <>
           <Column fill gap="sm" justify="center">
             {children}
           </Column>
-          {keypad}
+          {keys}
           {choices}
         </>
       )}

@@ -5,22 +5,22 @@ import { renderInApp } from '@/testing/render';
 
 import { SeverityBar } from './SeverityBar';
 
-const LEFT = 20;
 const WIDTH = 300;
 const SATURATION = { name: 'SpO₂', min: 70, max: 100, zones: [], labels: [] };
 
 afterEach(() => jest.restoreAllMocks());
 
-test('a bar follows one finger, while the heel of the hand rests and others tap elsewhere', async () => {
-  jest.spyOn(View.prototype, 'measureInWindow').mockImplementation((tell) => tell(LEFT, 0, WIDTH, 44));
+test('a bar follows one finger, wherever it lies, while the heel of the hand rests and others tap elsewhere', async () => {
+  let left = 20;
+  jest.spyOn(View.prototype, 'measureInWindow').mockImplementation((tell) => tell(left, 0, WIDTH, 44));
   const moved = jest.fn();
   await renderInApp(<SeverityBar {...SATURATION} value={90} dotColor="green" onValueChange={moved} />);
   const bar = screen.getByLabelText('SpO₂');
-  act(() => void fireEvent(bar, 'layout'));
+  act(() => void fireEvent(bar, 'layout', { nativeEvent: { layout: { width: WIDTH } } }));
 
   const at = (identifier: number, value: number) => ({
     identifier,
-    pageX: LEFT + ((value - SATURATION.min) / (SATURATION.max - SATURATION.min)) * WIDTH,
+    pageX: left + ((value - SATURATION.min) / (SATURATION.max - SATURATION.min)) * WIDTH,
   });
   type Touch = ReturnType<typeof at>;
   /** Android reports each touch by itself, and with it all that are down. */
@@ -41,6 +41,8 @@ test('a bar follows one finger, while the heel of the hand rests and others tap 
 
   report('responderEnd', at(0, 81), [heel]);
   report('responderEnd', heel, []);
+  // On a turned tablet, the bar has the same size in another place.
+  left = 250;
   report('responderGrant', at(0, 85), [at(0, 85)]);
   expect(moved).toHaveBeenLastCalledWith(85);
 });

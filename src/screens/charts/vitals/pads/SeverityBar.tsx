@@ -12,6 +12,8 @@ import { valueAt } from './valueAt';
 const TRACK = 16;
 const DOT = 30;
 const RING = '#1C1C1C';
+/** Keeps a browser from taking a quick finger on the bar for a swipe "back". */
+const dragInBrowsers = { touchAction: 'none' } as ViewStyle;
 
 /** The range of a vital sign, as it is drawn. */
 export interface Scale {
@@ -39,14 +41,16 @@ interface SeverityBarProps extends Scale {
 export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...scale }: SeverityBarProps) {
   const { zones, labels, onValueChange, snapToInt = true } = scale;
   const track = useRef<View>(null);
-  const [place, setPlace] = useState({ left: 0, width: 0 });
+  const [width, setWidth] = useState(0);
   /** The finger that moves the dot. All others are reported too, wherever on the screen they are. */
   const finger = useRef<string | null>(null);
   const part = value === null ? 0 : Math.min(Math.max((value - min) / (max - min), 0), 1);
 
+  /** Measures the bar each time: nothing reports that it has only moved, such as on a turned tablet. */
   function drag({ pageX }: Pick<NativeTouchEvent, 'pageX'>) {
-    if (place.width > 0)
-      onValueChange?.(valueAt((pageX - place.left) / place.width, { min, max, snapToInt }));
+    track.current?.measureInWindow((left, _top, width) => {
+      if (width > 0) onValueChange?.(valueAt((pageX - left) / width, { min, max, snapToInt }));
+    });
   }
   const movesDot = ({ identifier }: Pick<NativeTouchEvent, 'identifier'>) => identifier === finger.current;
   const step = (by: number) => onValueChange?.(Math.min(Math.max((value ?? min) + by, min), max));
@@ -61,7 +65,7 @@ export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...
         accessibilityValue={{ min, max, now: value ?? undefined }}
         accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
         onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName === 'increment' ? 1 : -1)}
-        onLayout={() => track.current?.measureInWindow((left, _top, width) => setPlace({ left, width }))}
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         onStartShouldSetResponder={() => onValueChange !== undefined}
         onResponderTerminationRequest={() => false}
         onResponderGrant={({ nativeEvent }) => {
@@ -76,7 +80,7 @@ export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...
           // Android gives the next finger the same identifier, and reports it here as long as another one rests.
           if (!nativeEvent.touches.some(movesDot)) finger.current = null;
         }}
-        style={{ height: MIN_TOUCH_SIZE, marginVertical: -6, justifyContent: 'center' }}
+        style={{ ...dragInBrowsers, height: MIN_TOUCH_SIZE, marginVertical: -6, justifyContent: 'center' }}
       >
         <Row style={{ height: TRACK, borderRadius: TRACK / 2, overflow: 'hidden' }} pointerEvents="none">
           {zones.map(({ flex, color }) => (
@@ -100,7 +104,7 @@ export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...
           <SeverityName text="HI" />
         </Row>
       )}
-      <Bounds zones={zones} labels={labels} isNarrow={place.width < NARROW} />
+      <Bounds zones={zones} labels={labels} isNarrow={width < NARROW} />
     </Column>
   );
 }

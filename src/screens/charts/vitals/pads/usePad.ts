@@ -9,6 +9,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
 import { useAfterTyping } from '@/lib/state/useAfterTyping';
+import { settleTaps } from '@/services/device/strayTouches';
 
 import type { PadRoutes } from '../routes';
 import { VITAL_TILES, type VitalTile } from '../vitalTiles';
@@ -62,5 +63,11 @@ export function usePad(tile: string, texts: VitalFormParams): Pad {
     handOver();
     navigation.goBack();
   });
-  return { next, openNext, close };
+  return { next, openNext: withSettledTaps(openNext), close: withSettledTaps(close) };
 }
+
+/** Otherwise the pad on a busy tablet would still take digits that are meant for the next one. */
+const withSettledTaps = (leave: () => Promise<void>) => () => {
+  settleTaps('goes');
+  void leave();
+};
