@@ -13,7 +13,7 @@ interface NameFieldsProps {
   onChange: (changes: Partial<Names>) => void;
 }
 
-/** A patient's names, which the phone mustn't fill in with its owner's. */
+/** A patient's first and last name. */
 export function NameFields({ names, labels, placeholders, onChange }: NameFieldsProps) {
   return (
     <Row gap="sm" align="start">
@@ -23,7 +23,6 @@ export function NameFields({ names, labels, placeholders, onChange }: NameFields
             label={labels[name]}
             placeholder={placeholders?.[name]}
             autoCapitalize="words"
-            autoComplete="off"
             value={names[name]}
             onChangeText={(typed) => onChange({ [name]: typed })}
           />

@@ -8,6 +8,12 @@ import { useColor } from '../basics/useColor';
 
 type TextFieldProps = ComponentPropsWithRef<typeof TextInput>;
 
+/**
+ * For fields that don't say what they hold. Otherwise users' own names and addresses get into them. Chrome fills in fields with
+ * "off", too, but none with a word that it doesn't know.
+ */
+const FILLED_IN_BY_NOBODY = (globalThis.document ? 'none' : 'off') as 'off';
+
 /** The bare input in the theme's colors, for whatever puts a frame around it. */
 export function TextField({ style, maxLength, ...rest }: TextFieldProps) {
   const color = useColor('textPrimary');
@@ -15,6 +21,7 @@ export function TextField({ style, maxLength, ...rest }: TextFieldProps) {
   const primary = useColor('primary');
   return (
     <TextInput
+      autoComplete={FILLED_IN_BY_NOBODY}
       placeholderTextColor={quiet}
       selectionColor={primary}
       style={[

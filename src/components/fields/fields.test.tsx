@@ -10,6 +10,7 @@ import { DropdownField } from './DropdownField';
 import { EditableRow } from './EditableRow';
 import { FormField } from './FormField';
 import { useLeaveGuard } from '../forms/useLeaveGuard';
+import { PasswordField } from './PasswordField';
 import { RecipientList } from './RecipientList';
 import { SegmentedControl } from './SegmentedControl';
 import { useFieldErrors } from './useFieldErrors';
@@ -116,6 +117,17 @@ test('a text that is longer than its field may be stays whole, as Android cuts w
   );
   expect(screen.getByLabelText('Name')).toHaveProp('maxLength', 10);
   expect(screen.getByLabelText('Notes')).toHaveProp('maxLength', 14);
+});
+
+test('the phone fills in a saved password, but nothing where a field says nothing of its content', async () => {
+  await renderInApp(
+    <>
+      <PasswordField label="Password" />
+      <FormField label="Billing address" />
+    </>,
+  );
+  expect(screen.getByLabelText('Password')).toHaveProp('autoComplete', 'current-password');
+  expect(screen.getByLabelText('Billing address')).toHaveProp('autoComplete', 'off');
 });
 
 describe('TabSelector', () => {

@@ -2,6 +2,8 @@ import { ScrollView, type ScrollViewProps } from 'react-native';
 
 import { spacing } from '@/theme/tokens';
 
+import { SHOWS_SCROLL_BAR } from './scrollBar';
+
 export const STRIP_GAP = spacing.sm;
 
 /**
@@ -12,7 +14,7 @@ export function Strip({ contentContainerStyle, ...scroll }: ScrollViewProps) {
   return (
     <ScrollView
       horizontal
-      showsHorizontalScrollIndicator={false}
+      showsHorizontalScrollIndicator={SHOWS_SCROLL_BAR}
       keyboardShouldPersistTaps="handled"
       {...scroll}
       style={{ flexGrow: 0, marginHorizontal: -spacing.md }}

@@ -11,7 +11,6 @@ import { Touchable } from '@/components/basics/Touchable';
 import { NoteBar } from '@/components/forms/NoteBar';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { useAccessGuard } from '@/contexts/session/useAccessGuard';
-import { foldable } from '@/lib/text/mailAddress';
 import { formatPhoneNumber, normalizePhoneE164 } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
 import { dial, writeMail } from '@/services/dial';
@@ -56,7 +55,7 @@ export function ClientDetailsCard({ project }: { project: ProjectDetail }) {
           <ContactRow
             icon="mail-outline"
             label="Email"
-            value={email && foldable(email)}
+            value={email}
             onPress={() => void writeMail(email!)}
           />
         </Column>

@@ -34,7 +34,6 @@ import {
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import { useAppointments } from '@/contexts/projects/useAppointments';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { foldable } from '@/lib/text/mailAddress';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatCalendarDay } from '@/lib/time/days';
 import { askFirst } from '@/services/ask';
@@ -129,7 +128,7 @@ function Details({ appointment }: { appointment: HvivAppointment }) {
                 <Fact icon="call-outline" text={formatPhoneNumber(customerPhone)} />
               </Touchable>
             )}
-            {customerEmail && <Fact icon="mail-outline" text={foldable(customerEmail)} />}
+            {customerEmail && <Fact icon="mail-outline" text={customerEmail} />}
             <Fact
               icon={waiverSigned ? 'checkmark-circle' : 'alert-circle-outline'}
               color={waiverSigned ? 'success' : 'alert'}

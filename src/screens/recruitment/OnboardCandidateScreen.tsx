@@ -134,7 +134,7 @@ export function OnboardCandidateScreen({
           <FormField label="Phone" inputMode="tel" {...field('phone')} />
           <FormField
             label="State (2-letter)"
-            autoCapitalize="none"
+            autoCapitalize="characters"
             autoCorrect={false}
             maxLength={2}
             value={entry.state}

@@ -98,7 +98,6 @@ function KnownTravelerNumber({ owner, value, onChange }: KnownTravelerNumberProp
         placeholder="e.g. 123456789"
         helperText="Used for Secure Flight / TSA PreCheck. Only you and the flight coordinator can see it."
         keyboardType="number-pad"
-        autoComplete="off"
         autoCorrect={false}
         value={isRevealed ? value : maskKtn(value)}
         onFocus={reveal}

@@ -38,7 +38,6 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { foldable } from '@/lib/text/mailAddress';
 import { showAlert } from '@/services/alert';
 import { askFirst, offerAgain } from '@/services/ask';
 import { attempt } from '@/services/attempt';
@@ -256,7 +255,7 @@ function MemberRow({ member, warning, onRole, onRemove }: MemberRowProps) {
           <WholeWords weight="medium">{displayName}</WholeWords>
           {email && (
             <Text size="note" color="textQuiet">
-              {foldable(email)}
+              {email}
             </Text>
           )}
         </Column>

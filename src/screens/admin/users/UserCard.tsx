@@ -9,7 +9,6 @@ import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useIsTextLarge } from '@/components/basics/useTextRoom';
 import { isOnline } from '@/components/conversation/people';
 import { OnlineDot, PersonPicture } from '@/components/conversation/PersonPicture';
-import { foldable } from '@/lib/text/mailAddress';
 
 interface UserCardProps {
   user: AdminUserListItem;
@@ -45,7 +44,7 @@ export function UserCard({ user, onPress }: UserCardProps) {
           </Text>
           {email !== '' && (
             <Text size="note" color="textQuiet" numberOfLines={isTight ? undefined : 1}>
-              {foldable(email)}
+              {email}
             </Text>
           )}
         </Column>

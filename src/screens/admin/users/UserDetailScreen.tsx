@@ -26,7 +26,6 @@ import { NotLoaded } from '@/components/states/NotLoaded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { foldable } from '@/lib/text/mailAddress';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { formatDayLocally } from '@/lib/time/days';
 import { formatShortAge } from '@/lib/time/relativeTime';
@@ -96,7 +95,7 @@ function UserInfoHeader({ user }: { user: AdminUserDetail }) {
         {user.disabled && <Badge tone="danger" label="Account Disabled" />}
       </Row>
       <Column gap="sm" style={{ alignSelf: 'stretch' }}>
-        <Fact icon="mail-outline" text={foldable(email)} />
+        <Fact icon="mail-outline" text={email} />
         <Fact icon="call-outline" text={phone && formatPhoneNumber(phone)} />
         <Fact icon="medkit-outline" text={`${role || 'No role'}${division ? ` · ${division}` : ''}`} />
         <Fact icon="shield-outline" text={level} />

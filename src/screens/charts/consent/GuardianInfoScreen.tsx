@@ -53,7 +53,6 @@ export function GuardianInfoScreen({ route, navigation }: ScreenProps<ChartRoute
         value={name}
         onChangeText={setName}
         autoCapitalize="words"
-        autoComplete="off"
         returnKeyType="next"
         submitBehavior="submit"
         onSubmitEditing={() => phoneField.current?.focus()}
@@ -66,7 +65,6 @@ export function GuardianInfoScreen({ route, navigation }: ScreenProps<ChartRoute
         value={phone}
         onChangeText={setPhone}
         keyboardType="phone-pad"
-        autoComplete="off"
         returnKeyType="done"
         onSubmitEditing={finish}
         style={{ minHeight: 56 }}

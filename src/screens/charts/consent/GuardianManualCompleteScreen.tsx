@@ -126,7 +126,6 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
           value={name}
           onChangeText={(value) => change({ name: value })}
           autoCapitalize="words"
-          autoComplete="off"
           style={{ minHeight: 56 }}
         />
       </Column>

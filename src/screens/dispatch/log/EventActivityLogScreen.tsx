@@ -11,6 +11,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
 import { NoteBar } from '@/components/forms/NoteBar';
+import { SHOWS_SCROLL_BAR } from '@/components/lists/scrollBar';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -123,7 +124,7 @@ function FilterBar({ days, onDay, showsSystem, onToggleSystem }: FilterBarProps)
   return (
     <Column padX="md" style={{ paddingTop: spacing.sm }}>
       {days.length > 1 && (
-        <ScrollView horizontal showsHorizontalScrollIndicator={false} style={{ flexGrow: 0 }}>
+        <ScrollView horizontal showsHorizontalScrollIndicator={SHOWS_SCROLL_BAR} style={{ flexGrow: 0 }}>
           <Row gap="sm">
             {days.map((day) => (
               <Chip

@@ -7,6 +7,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { SHOWS_SCROLL_BAR } from '@/components/lists/scrollBar';
 import { countOf } from '@/lib/text/countOf';
 import { formatDay } from '@/lib/time/days';
 import { whileSeen } from '@/lib/whileSeen';
@@ -45,7 +46,7 @@ export function EventDateScroller({ days, selected, today, onSelect }: EventDate
       <ScrollView
         ref={row}
         horizontal
-        showsHorizontalScrollIndicator={false}
+        showsHorizontalScrollIndicator={SHOWS_SCROLL_BAR}
         onLayout={whileSeen((layout) => setWidth(layout.width))}
         contentContainerStyle={{ gap: GAP, paddingHorizontal: spacing.md, paddingVertical: spacing.sm }}
       >

@@ -19,7 +19,6 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { foldable } from '@/lib/text/mailAddress';
 import { attempt } from '@/services/attempt';
 
 import type { EventRoutes } from '../routes';
@@ -69,7 +68,7 @@ export const VenueAuthorizedPersonnelScreen = forSchedulers(function Personnel({
             excludeIds={people.map(({ id }) => id)}
             placeholder="Search staff by name or email"
             search={searchPersonnel}
-            noteOf={({ email }) => email && foldable(email)}
+            noteOf={({ email }) => email}
             onSelectUser={(person) => void add(person)}
           />
           <Section title={`Authorized (${people.length})`}>
@@ -80,7 +79,7 @@ export const VenueAuthorizedPersonnelScreen = forSchedulers(function Personnel({
                     key={person.id}
                     left={<PersonPicture name={person.displayName} avatarUrl={person.avatarUrl} size={40} />}
                     title={person.displayName}
-                    subtitle={person.email && foldable(person.email)}
+                    subtitle={person.email}
                     right={
                       <IconButton
                         icon="close"

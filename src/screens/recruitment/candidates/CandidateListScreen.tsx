@@ -18,6 +18,7 @@ import { ChoiceChip } from '@/components/fields/ChipSelect';
 import { SearchField } from '@/components/fields/SearchField';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { OptionRow } from '@/components/lists/OptionRow';
+import { SHOWS_SCROLL_BAR } from '@/components/lists/scrollBar';
 import { PickerModal } from '@/components/overlays/PickerModal';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -151,7 +152,7 @@ function StatusChips({ statuses, onChange }: StatusChipsProps) {
   return (
     <ScrollView
       horizontal
-      showsHorizontalScrollIndicator={false}
+      showsHorizontalScrollIndicator={SHOWS_SCROLL_BAR}
       keyboardShouldPersistTaps="handled"
       style={{ flexGrow: 0, flexShrink: 0 }}
       contentContainerStyle={{ gap: spacing.sm, paddingHorizontal: spacing.md, paddingVertical: spacing.sm }}

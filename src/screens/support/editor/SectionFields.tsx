@@ -11,6 +11,7 @@ import { FormField } from '@/components/fields/FormField';
 import { Segments } from '@/components/fields/Segments';
 import { Stepper } from '@/components/fields/Stepper';
 import type { Form } from '@/components/forms/useForm';
+import { SHOWS_SCROLL_BAR } from '@/components/lists/scrollBar';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { useRowAt } from '@/components/screen/useRowAt';
@@ -195,7 +196,7 @@ function ChapterField({ value, onChange }: { value: string; onChange: (chapter: 
         ref={row}
         horizontal
         keyboardShouldPersistTaps="handled"
-        showsHorizontalScrollIndicator={false}
+        showsHorizontalScrollIndicator={SHOWS_SCROLL_BAR}
       >
         <Row gap="sm" role="radiogroup" aria-label="Chapter">
           {MANUAL_CHAPTERS.map(({ key, title }) => {
