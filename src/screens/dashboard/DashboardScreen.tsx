@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Animated, RefreshControl } from 'react-native';
+import { Animated, KeyboardAvoidingView, RefreshControl } from 'react-native';
 
 import type { ReportConfirmationRequest } from '@/api/home/reportConfirmations';
 import { Column } from '@/components/basics/Box';
@@ -42,37 +42,40 @@ export function DashboardScreen() {
 
   return (
     <Column fill background="background">
-      <Animated.ScrollView
-        ref={scroller}
-        onScroll={collapse.onScroll}
-        scrollEventThrottle={16}
-        showsVerticalScrollIndicator={false}
-        refreshControl={
-          <RefreshControl
-            refreshing={isRefreshing}
-            onRefresh={refresh}
-            title="Pull to refresh"
-            titleColor={spinner}
-            tintColor={spinner}
-            progressViewOffset={top}
-          />
-        }
-        style={clearOf(top, insets.bottom)}
-        contentContainerStyle={{
-          paddingTop: top,
-          paddingBottom: insets.bottom + spacing.xl,
-          paddingLeft: insets.left + margin,
-          paddingRight: insets.right + margin,
-        }}
-      >
-        <Column ref={content}>
-          <ScrollToContext value={scrollTo}>
-            <CardSheets>
-              <HomeCards collapse={collapse} margin={margin} maxWidth={MAX_WIDTH} onReview={setReviewed} />
-            </CardSheets>
-          </ScrollToContext>
-        </Column>
-      </Animated.ScrollView>
+      <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+        <Animated.ScrollView
+          ref={scroller}
+          onScroll={collapse.onScroll}
+          scrollEventThrottle={16}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          refreshControl={
+            <RefreshControl
+              refreshing={isRefreshing}
+              onRefresh={refresh}
+              title="Pull to refresh"
+              titleColor={spinner}
+              tintColor={spinner}
+              progressViewOffset={top}
+            />
+          }
+          style={clearOf(top, insets.bottom)}
+          contentContainerStyle={{
+            paddingTop: top,
+            paddingBottom: insets.bottom + spacing.xl,
+            paddingLeft: insets.left + margin,
+            paddingRight: insets.right + margin,
+          }}
+        >
+          <Column ref={content}>
+            <ScrollToContext value={scrollTo}>
+              <CardSheets>
+                <HomeCards collapse={collapse} margin={margin} maxWidth={MAX_WIDTH} onReview={setReviewed} />
+              </CardSheets>
+            </ScrollToContext>
+          </Column>
+        </Animated.ScrollView>
+      </KeyboardAvoidingView>
       <DashboardHeader
         collapse={collapse}
         margin={margin}
