@@ -17,6 +17,12 @@ test('a large photo arrives small and without its place, and a reload loses no t
   await openConversation(page, 'Owen Reid');
   const before = new Set(readdirSync(path.join(backend.folder, 'files')));
 
+  await paste(page, '<style>td {}</style><img alt="The gate" src="gate.png">');
+  await page.getByRole('button', { name: /^Remove clipboard/ }).click();
+  await paste(page, '<table><tr><td>Gate</td><td>4</td></tr></table>', 'Gate\t4');
+  await expect(field(page)).toHaveValue('Gate\t4');
+  await expect(page.getByRole('button', { name: /^Remove/ })).toHaveCount(0);
+
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Add media' }).click();
   await page.getByRole('button', { name: 'Media Gallery' }).click();
@@ -52,6 +58,20 @@ test('a large photo arrives small and without its place, and a reload loses no t
 });
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^Message/ });
+
+/** Pastes a picture that was copied together with this HTML and text, as Excel copies cells. */
+async function paste(page: Page, html: string, text = ''): Promise<void> {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await page.evaluate(
+    async (texts) => {
+      const canvas = new OffscreenCanvas(8, 8);
+      canvas.getContext('2d');
+      await navigator.clipboard.write([new ClipboardItem({ ...texts, 'image/png': canvas.convertToBlob() })]);
+    },
+    { 'text/html': html, 'text/plain': text },
+  );
+  await field(page).press('Control+V');
+}
 
 /** A photo of twelve megapixels with much detail, and with the block in which a camera writes the place. */
 async function takePhoto(page: Page): Promise<Buffer> {

@@ -27,7 +27,13 @@ test('Maya signs a document, a supervisor signs after her, and a new version com
   await maya.getByRole('checkbox', { name: /^I attest .*Epinephrine for Anaphylaxis/ }).click();
   await expect(maya.getByRole('radio', { name: 'EMT' })).toBeChecked();
   await button(maya, /tap to sign$/).click();
+  // The pad is as large as it gets in the first window, so that it only moves in the second.
+  for (const width of [900, 2000]) {
+    await maya.setViewportSize({ width, height: 800 });
+    await maya.waitForTimeout(400);
+  }
   await drawSignature(maya);
+  await maya.setViewportSize({ width: 390, height: 844 });
   await expect(button(maya, /sign again$/)).toBeVisible();
   await picture('inservice-signature');
 

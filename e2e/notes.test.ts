@@ -1,8 +1,13 @@
 import type { Page } from '@playwright/test';
 
 import type { TestBackend } from '../backend/testing';
+import { browserWith } from './browser';
 import { BACK_END, expect, test } from './journey';
-import { button, seeTabs, shown, unlock } from './person';
+import { answer, button, seeTabs, shown, unlock } from './person';
+
+test.use({
+  launchOptions: browserWith('--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream'),
+});
 
 const HEAT = /Heat exhaustion/;
 
@@ -26,6 +31,26 @@ async function storedNotes(backend: TestBackend): Promise<string> {
   return data.intake_notes ?? '';
 }
 
+/** Dictates with a finger that rests on the button for longer than a browser's long press. */
+async function dictate(page: Page): Promise<void> {
+  // The editor takes no taps right after it has opened.
+  await expect(note(page)).toBeFocused();
+  await page.waitForTimeout(400);
+  const { x, y, width, height } = (await button(page, 'Hold to Dictate').boundingBox())!;
+  const place = { x: x + width / 2, y: y + height / 2, button: 'left', clickCount: 1 } as const;
+  // Only touches that Chromium makes from a mouse can become a long press. It doesn't answer these commands.
+  const browser = await page.context().newCDPSession(page);
+  const finger = (type: 'mousePressed' | 'mouseReleased') =>
+    void browser.send('Input.dispatchMouseEvent', { type, ...place }).catch(() => {});
+  await browser.send('Emulation.setEmitTouchEventsForMouse', { enabled: true });
+  finger('mousePressed');
+  await expect(button(page, /^Recording/)).toBeVisible();
+  await page.waitForTimeout(1_000);
+  finger('mouseReleased');
+  await expect(page.getByRole('alertdialog')).toContainText('Dictation isn’t available on this server');
+  await browser.send('Emulation.setEmitTouchEventsForMouse', { enabled: false });
+}
+
 test('a note that is typed without a network is there after a restart, and arrives', async ({
   backend,
   openAppAs,
@@ -33,6 +58,8 @@ test('a note that is typed without a network is there after a restart, and arriv
 }) => {
   const page = await openAppAs('maya@sentrova.test');
   await openNotes(page);
+  await dictate(page);
+  await answer(page, 'Discard');
   const before = await note(page).inputValue();
   await note(page).press('End');
   await note(page).pressSequentially(' Feels better. .lungs');

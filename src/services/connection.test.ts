@@ -29,3 +29,17 @@ test('an app that was told of a loss last, while it rested, finds its network on
   await jest.advanceTimersByTimeAsync(1_000);
   expect(isConnected()).toBe(true);
 });
+
+test('a browser that takes the computer for offline from the start counts as connected until it reports a loss', async () => {
+  Object.assign(globalThis, { document: {} });
+  jest.resetModules();
+  const { setNetwork: report } =
+    (await import('expo-network')) as unknown as typeof import('@/testing/__mocks__/expo-network');
+  report(false);
+  const inBrowser = await import('./connection');
+  inBrowser.isConnected();
+  await Promise.resolve();
+  expect(inBrowser.isConnected()).toBe(true);
+  report(false);
+  expect(inBrowser.isConnected()).toBe(false);
+});

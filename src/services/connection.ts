@@ -45,6 +45,8 @@ export function whenConnected(run: () => void): () => void {
 /**
  * Asks the device about its network at the first use. From then on the device reports changes. An app in the background may
  * hear only of a loss, or have no network just because it is in the background, so it asks again when it comes back.
+ *
+ * A browser isn't asked: Chrome may wrongly say that it is offline, though the page itself has come from our server.
  */
 function watchDevice(): void {
   if (isWatching) return;
@@ -56,6 +58,7 @@ function watchDevice(): void {
   };
   const ask = () => void getNetworkStateAsync().then(take, () => {});
   addNetworkStateListener(take);
+  if (globalThis.document) return;
   ask();
   watchAppReturn(() => setTimeout(ask, TOLD_ALL_MS));
 }

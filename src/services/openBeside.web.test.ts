@@ -1,3 +1,4 @@
+import { waitingAlerts } from './alertQueue';
 import { openBeside } from './openBeside.web';
 
 const open = jest.fn();
@@ -27,4 +28,13 @@ test('a tab that gets no address closes, and the caller hears why', async () => 
   expect(open.mock.results[0]!.value.close).toHaveBeenCalled();
   await openBeside(Promise.resolve('https://files.test/next.pdf'));
   expect(open).toHaveBeenCalledTimes(2);
+});
+
+test('Chrome blocks a tab long after the tap, so the user is asked for another one', async () => {
+  Object.assign(globalThis, { navigator: { vendor: 'Google Inc.', userActivation: { isActive: false } } });
+  await openBeside(Promise.resolve('https://files.test/late'));
+  expect(open).not.toHaveBeenCalled();
+  const [question] = waitingAlerts();
+  question!.buttons.find(({ text }) => text === 'Open')!.onPress!();
+  expect(open.mock.calls).toEqual([['https://files.test/late', '_blank', 'noopener']]);
 });

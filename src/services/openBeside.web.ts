@@ -1,3 +1,4 @@
+import { askFirst } from './ask';
 import { isAppleBrowser } from './device/appleBrowser';
 
 /** An empty tab, which is still to get its address. */
@@ -9,7 +10,7 @@ let waiting: Window | null = null;
  */
 export async function openBeside(address: string | Promise<string>): Promise<void> {
   if (typeof address === 'string') openTab(address);
-  else if (!isAppleBrowser()) openTab(await address);
+  else if (!isAppleBrowser()) openFound(await address);
   // A second tap opens no second tab.
   else if (waiting?.closed === false) await address;
   else await openWaiting(address);
@@ -17,6 +18,13 @@ export async function openBeside(address: string | Promise<string>): Promise<voi
 
 function openTab(address: string): void {
   window.open(address, '_blank', 'noopener');
+}
+
+/** Chrome blocks a tab that comes long after the tap on the screen, so then the user is asked for another one. */
+function openFound(address: string): void {
+  const open = () => openTab(address);
+  if (navigator.userActivation?.isActive !== false) open();
+  else askFirst('Ready to open', undefined, { yes: 'Open', then: open });
 }
 
 async function openWaiting(address: Promise<string>): Promise<void> {

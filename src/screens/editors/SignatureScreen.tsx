@@ -32,7 +32,7 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
   const { title, fieldKey, legalText, isOthers = false, outputFormat = 'svg' } = route.params;
   const [strokes, setStrokes] = useState<Stroke[]>([]);
   const pad = useRef<SignaturePadHandle>(null);
-  const { content, frameProps, locate } = useSideways();
+  const { content, frameProps, locate, size } = useSideways();
   const { isTablet, width, height } = useResponsive();
   usePortrait();
   const leave = useLeaveGuard(strokes.length > 0);
@@ -105,7 +105,14 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
             </Text>
           </ScrollView>
         ) : null}
-        <SignaturePad ref={pad} strokes={strokes} onChange={setStrokes} locate={locate} />
+        <SignaturePad
+          // Browsers don't report that the pad has only moved, so a new one is measured.
+          key={globalThis.document && `${size.width} ${size.height}`}
+          ref={pad}
+          strokes={strokes}
+          onChange={setStrokes}
+          locate={locate}
+        />
         {!isOthers && (
           <Row gap="sm" style={COLUMN}>
             <View style={{ flex: 1 }}>
@@ -138,6 +145,7 @@ function useSideways() {
   const isTurned = size.height > size.width;
 
   return {
+    size,
     frameProps: {
       ref: view,
       onLayout({ nativeEvent }: LayoutChangeEvent) {

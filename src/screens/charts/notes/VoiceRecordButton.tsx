@@ -28,8 +28,8 @@ const LABELS = {
  * lack the property.
  */
 const holdOnPhones = { blockNativeResponder: true } as PressableProps;
-/** The same for browsers. */
-const holdInBrowsers = { touchAction: 'none' } as ViewStyle;
+/** The same for browsers. They also take the thumb for a long press, and would select the label. */
+const holdInBrowsers = { touchAction: 'none', userSelect: 'none' } as ViewStyle;
 
 /** Records for as long as it is held. What was said may also be written after the button has gone. */
 export function VoiceRecordButton({ chartId, fieldContext = 'treatment_notes' }: VoiceRecordButtonProps) {
@@ -46,6 +46,8 @@ export function VoiceRecordButton({ chartId, fieldContext = 'treatment_notes' }:
       disabled={phase === 'transcribing'}
       onPressIn={start}
       onPressOut={stop}
+      // Keeps a browser's menu away, which would end the recording.
+      onLongPress={() => {}}
       style={{
         ...holdInBrowsers,
         minHeight: 56,
