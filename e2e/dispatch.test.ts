@@ -95,6 +95,10 @@ test('a new call leads to its page, gets a unit and is closed', async ({ openApp
   await button(page, 'Create new incident').click();
   await page.getByRole('textbox', { name: 'CALL TYPE' }).fill('trau');
   await button(page, 'TRAUMA').click();
+  // The next stop isn't the location but a chip. Typing on it presses nothing.
+  await page.getByRole('textbox', { name: 'CALL TYPE' }).press('Tab');
+  await page.keyboard.type('post 1\n');
+  await expect(page.getByRole('textbox', { name: 'CALL TYPE' })).toHaveValue('TRAUMA');
   await page.getByRole('textbox', { name: 'LOCATION' }).fill('post 1');
   await page.getByRole('textbox', { name: 'DETAILS' }).pressSequentially('Man, 60');
   // The dispatcher turns a small tablet, and types on.

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, openConversation, shown } from './person';
 
 /** Longer than a double tap takes. */
 const PAUSE_MS = 500;
@@ -75,4 +75,19 @@ test('the second of two quick taps on a name adds nobody else', async ({ openApp
   await tapTwice(button(page, /^Maya Torres/));
   await expect(button(page, 'Remove Maya Torres')).toBeVisible();
   await expect(button(page, 'Remove Sofia Marsh')).toHaveCount(0);
+});
+
+test('a menu that opens under a resting finger takes no tap from it', async ({ openAppAs }) => {
+  const page = await openAppAs('maya@sentrova.test');
+  await openConversation(page, 'Owen Reid');
+  const [x, y] = await middleOf(shown(page, 'Are you bringing the second trauma bag tonight?'));
+  const browser = await page.context().newCDPSession(page);
+  await page.waitForTimeout(PAUSE_MS);
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+  const line = button(page, 'Copy Text');
+  // This looks more often than `expect`. A finger that rests much longer clicks nothing when it lifts.
+  await line.waitFor();
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await page.waitForTimeout(PAUSE_MS);
+  await expect(line).toBeVisible();
 });

@@ -5,7 +5,6 @@ import { Text } from '../basics/Text';
 import { BubbleRow } from './bubble/BubbleRow';
 import { ChannelMessage } from './bubble/ChannelMessage';
 import { DirectMessage } from './bubble/DirectMessage';
-import { asHold } from './bubble/holding';
 import { MessageExtras } from './bubble/MessageExtras';
 import type { MessageBubbleProps } from './types';
 
@@ -20,7 +19,7 @@ export const MessageBubble = memo(function MessageBubble({
   const readers = isOwnMessage ? message.readByUserIds.filter((id) => id !== currentUserId).length : 0;
   const isDm = threadType === 'dm';
   const Layout = isDm ? DirectMessage : ChannelMessage;
-  const openActions = onLongPress && asHold(() => onLongPress(message));
+  const openActions = onLongPress && (() => onLongPress(message));
   return (
     <BubbleRow
       isSaved={message.savedByUserIds.includes(currentUserId)}

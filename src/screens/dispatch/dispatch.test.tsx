@@ -102,6 +102,15 @@ test('on a busy night a unit can still be sent to whoever has waited longest', a
   await openScreen('marcus@sentrova.test', 'DispatchLite', event);
   fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
   fireEvent.press(await screen.findByTestId('unit-BIKE 4'));
+  // While the dispatcher chooses, no call moves to where another one was.
+  await screen.findByText('#3 SYNCOPE');
+  const offered = () => screen.getAllByText(/^#\d+ [A-Z]+$/).map(({ props }) => props.children as string);
+  const before = offered();
+  const allergy = { event_id: event.eventId, incident_num: 5 };
+  await service.from('cad_incidents').update({ status: 'Completed' }).match(allergy).throwOnError();
+  await service.from('cad_incidents').insert({ event_id: event.eventId, call_type: 'LATE' }).throwOnError();
+  await screen.findByText(/^#\d+ LATE$/);
+  expect(offered()).toEqual([...before, expect.stringMatching('LATE')]);
   await press('#3 SYNCOPE');
   expect(await screen.findByText('Assigned')).toBeOnTheScreen();
 });

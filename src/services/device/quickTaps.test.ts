@@ -12,6 +12,8 @@ test.each([
   ['a tap elsewhere before anybody could see what came', 'comes', { ...ELSEWHERE, at: 250 }, true],
   ['a digit that is typed by heart', 'comes', { ...ELSEWHERE, at: 310 }, false],
   ['the second tap on what was closed', 'goes', { ...HERE, at: 120 }, true],
+  ['the second click of a slow double click', 'comes', { ...HERE, at: 590, isByMouse: true }, true],
+  ['the second click on what was closed', 'goes', { ...HERE, at: 490, isByMouse: true }, true],
   ['the next step on a screen that one knows', 'goes', { ...ELSEWHERE, at: 120 }, false],
 ] as const)('%s, after something %s', (_, change, { at, ...place }, isStray) => {
   isStrayTouch({ ...HERE, at: now });

@@ -14,3 +14,24 @@ export const pressBySpaceBar = {
     if (!repeat) currentTarget.click();
   },
 };
+
+/** The longest pause between two keys while somebody types. */
+const TYPING_MS = 1_000;
+
+let typedAt = -Infinity;
+
+/**
+ * Somebody who types without looking may be on a button in place of a field. The space or Enter after a word then presses
+ * nothing.
+ */
+function ignoreAfterWord(event: WindowEventMap['keydown']): void {
+  const { key, target, timeStamp } = event;
+  if ((target as Element).matches('input, textarea')) return;
+  if (/^[\p{L}\p{N}]$/u.test(key)) typedAt = timeStamp;
+  if (key === 'Tab') typedAt = -Infinity;
+  if (![' ', 'Enter'].includes(key) || timeStamp > typedAt + TYPING_MS) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+window.addEventListener('keydown', ignoreAfterWord, true);

@@ -1,4 +1,4 @@
-import { isStrayTouch, noteChange } from './quickTaps';
+import { hasComeSince, isStrayTouch, noteChange } from './quickTaps';
 
 /** Notes the change twice: on a slow phone it takes a while until it is drawn. */
 export function settleTaps(change: 'comes' | 'goes'): void {
@@ -14,11 +14,15 @@ const STEPS = ['touchstart', 'touchmove', 'touchend', 'pointerup', 'mousedown', 
 
 let isEarly = false;
 let isHeldBack = false;
+/** When the finger came down. Infinity for a mouse. */
+let touchedAt = Infinity;
 
 function begin(event: PointerEvent): void {
-  isEarly = isStrayTouch({ at: event.timeStamp, x: event.clientX, y: event.clientY });
+  const isByMouse = event.pointerType === 'mouse';
+  isEarly = isStrayTouch({ at: event.timeStamp, x: event.clientX, y: event.clientY, isByMouse });
   // A mouse reports by itself which click is the second of two.
-  isHeldBack = isEarly && event.pointerType !== 'mouse';
+  isHeldBack = isEarly && !isByMouse;
+  touchedAt = isByMouse ? Infinity : event.timeStamp;
   if (isHeldBack) event.stopImmediatePropagation();
 }
 
@@ -26,6 +30,8 @@ function goOn(event: Event): void {
   const { type } = event;
   const clicks = event instanceof MouseEvent ? event.detail : 0;
   if (type === 'mousedown' && clicks > 1) isHeldBack = isEarly;
+  // When a finger lifts, the browser clicks on what lies under it by then, such as the menu that a long press has opened.
+  if (type === 'mousedown' && hasComeSince(touchedAt)) isHeldBack = true;
   // Keys and screen readers click without a touch.
   if (!isHeldBack || (type === 'click' && clicks === 0)) return;
   event.stopImmediatePropagation();

@@ -14,7 +14,6 @@ import { useColor } from '@/components/basics/useColor';
 import { Picture } from '@/components/pictures/Picture';
 
 import { formatFileSize, getFileIcon, sortFiles } from './files';
-import { asHold } from './holding';
 
 const TILE_HEIGHT = 220;
 /** The width of a picture, in proportion to the window's. */
@@ -44,7 +43,7 @@ export function Attachments({ attachments, onHold, ...gestures }: AttachmentsPro
           width={width}
           height={TILE_HEIGHT}
           onPress={onImagePress && (() => onImagePress(url))}
-          onLongPress={onImageLongPress ? asHold(() => onImageLongPress(url)) : onHold}
+          onLongPress={onImageLongPress ? () => onImageLongPress(url) : onHold}
         />
       ))}
       {films.map((film) => (

@@ -5,7 +5,7 @@ import { Icon } from '@/components/basics/Icon';
 import { useColor } from '@/components/basics/useColor';
 
 import { ActionsHandle } from './ActionsHandle';
-import { endsHold, holdByKeys } from './holding';
+import { holdByKeys } from './holding';
 
 const LONG_PRESS_MS = 300;
 
@@ -26,7 +26,6 @@ export function BubbleRow({ isSaved, freeSide, onHold, children }: BubbleRowProp
       tabIndex={-1}
       delayLongPress={LONG_PRESS_MS}
       onLongPress={onHold}
-      {...endsHold}
       {...(onHold && holdByKeys('Message actions', onHold))}
       style={(state) => [
         { cursor: 'auto', userSelect: 'none' },

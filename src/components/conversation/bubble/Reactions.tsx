@@ -10,7 +10,7 @@ import { useColor } from '@/components/basics/useColor';
 
 import type { ThreadParticipant } from '../types';
 
-import { asHold, holdByKeys } from './holding';
+import { holdByKeys } from './holding';
 
 interface ReactionsProps {
   reactions: MessageReaction[];
@@ -52,7 +52,7 @@ function ReactionChip({ emoji, userIds, isOwn, onPress, onHold }: ReactionChipPr
     <Touchable
       accessibilityLabel={`${emoji} ${userIds.length}${isOwn ? ', yours too' : ''}`}
       onPress={onPress}
-      onLongPress={asHold(onHold)}
+      onLongPress={onHold}
       {...holdByKeys('Who reacted', onHold)}
     >
       <Row

@@ -11,11 +11,3 @@ export function holdByKeys(label: string, onHold: () => void): HoldActions {
     },
   };
 }
-
-/** The handler of a long press. Only browsers change it. */
-export function asHold(run: () => void): () => void {
-  return run;
-}
-
-/** For the view around the parts that can be pressed long. Only browsers need handlers there. */
-export const endsHold: Pick<PressableProps, 'onTouchStart' | 'onTouchEnd'> = {};

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, TouchEvent } from 'react';
+import type { KeyboardEvent } from 'react';
 
 /** The keys that open a menu on whatever has the focus. */
 export function holdByKeys(_label: string, onHold: () => void) {
@@ -11,26 +11,3 @@ export function holdByKeys(_label: string, onHold: () => void) {
     },
   };
 }
-
-let isHeld = false;
-
-export function asHold(run: () => void): () => void {
-  return () => {
-    isHeld = true;
-    run();
-  };
-}
-
-/**
- * When the finger is lifted after a long press, a browser would click on the menu that has opened under it, and so close the
- * menu again.
- */
-export const endsHold = {
-  onTouchStart() {
-    isHeld = false;
-  },
-  onTouchEnd(event: TouchEvent) {
-    if (isHeld) event.preventDefault();
-    isHeld = false;
-  },
-};

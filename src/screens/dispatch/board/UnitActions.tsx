@@ -1,4 +1,4 @@
-import { type ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { FlatList } from 'react-native';
 
 import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
@@ -15,6 +15,7 @@ import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { StatusChip } from '@/components/dispatch/StatusChip';
+import { SHOWS_SCROLL_BAR } from '@/components/lists/scrollBar';
 import { Strip } from '@/components/lists/Strip';
 import { useBoard, useIsSaving, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
@@ -156,18 +157,22 @@ function WorkingStatuses({ unit, onChoose }: { unit: CadUnitRow; onChoose: (stat
 
 function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
   const incidents = useOnBoard((state) => state.incidents);
-  const open = incidents.filter(({ status }) => status !== 'Completed');
-  if (open.length === 0) return null;
+  /** The ids of the calls. They keep their places while the card is open: a tap sends the unit at once. */
+  const [places, setPlaces] = useState<readonly string[]>([]);
+  const added = incidents.filter(({ id, status }) => status !== 'Completed' && !places.includes(id));
+  if (added.length > 0) setPlaces([...places, ...added.map(({ id }) => id)]);
+  const calls = places.flatMap((id) => incidents.find((incident) => incident.id === id) ?? []);
+  if (calls.length === 0) return null;
   return (
     <Column gap="sm">
       <PartTitle text="ASSIGN TO INCIDENT" />
       {/* Lists all open calls: on a phone there may be no other way to send this unit to the patient who has waited longest. */}
       <FlatList
         horizontal
-        data={open}
+        data={calls}
         keyExtractor={({ id }) => id}
         initialNumToRender={20}
-        showsHorizontalScrollIndicator={false}
+        showsHorizontalScrollIndicator={SHOWS_SCROLL_BAR}
         keyboardShouldPersistTaps="handled"
         style={{ marginHorizontal: -spacing.md }}
         contentContainerStyle={{ gap: spacing.sm, paddingHorizontal: spacing.md }}

@@ -9,22 +9,28 @@ import { colors, radii } from '@/theme/tokens';
 import type { useBulkActions } from './useBulkActions';
 
 /** What to do with the selected shifts. */
-export function BulkBar({ isBusy, publish, unpublish, duplicate }: ReturnType<typeof useBulkActions>) {
+export function BulkBar({ isReady, publish, unpublish, duplicate }: ReturnType<typeof useBulkActions>) {
   return (
     <Row gap="sm" align="stretch">
-      <Action icon="megaphone-outline" label="Publish" color="success" disabled={isBusy} onPress={publish} />
+      <Action
+        icon="megaphone-outline"
+        label="Publish"
+        color="success"
+        disabled={!isReady}
+        onPress={publish}
+      />
       <Action
         icon="eye-off-outline"
         label="Unpublish"
         color="iconSecondary"
-        disabled={isBusy}
+        disabled={!isReady}
         onPress={unpublish}
       />
       <Action
         icon="copy-outline"
         label="Duplicate"
         color={colors.hvBlue}
-        disabled={isBusy}
+        disabled={!isReady}
         onPress={duplicate}
       />
     </Row>

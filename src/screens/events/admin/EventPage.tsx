@@ -121,7 +121,7 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
       scroll={false}
       maxWidth={FRAME_WIDTHS.wide}
       header={<FadingBar event={event} scrolled={scrolled} titleHeight={titleHeight} />}
-      footer={isSelecting && selection.selectedIds.length > 0 ? <BulkBar {...bulk} /> : undefined}
+      footer={isSelecting && <BulkBar {...bulk} />}
     >
       <FlatList
         data={lines}

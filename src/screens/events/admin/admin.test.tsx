@@ -77,6 +77,8 @@ test('whoever publishes several drafts learns which of them have begun without a
   await openScreen(SOFIAS, 'EventAdmin', { eventId: 'fair' });
   await screen.findByText('Maya Torres');
   await press('Select');
+  // If the bar came only with the first choice, it would come between the finger and the next shift.
+  expect(screen.getByRole('button', { name: 'Publish' })).toBeDisabled();
   await press('Select all unpublished');
   await press('Publish');
   await screen.findByText(

@@ -23,7 +23,7 @@ export function useBulkActions(
   shifts: readonly AdminShift[],
   { selectedIds, end }: Pick<ShiftSelection, 'selectedIds' | 'end'>,
 ) {
-  const { isSending: isBusy, run } = useSending();
+  const { isSending, run } = useSending();
   const lastCopies = useRef<Omit<Sent, 'is'>>(null);
 
   const publish = () =>
@@ -72,7 +72,7 @@ export function useBulkActions(
     });
 
   return {
-    isBusy,
+    isReady: selectedIds.length > 0 && !isSending,
     publish: () => void publish(),
     unpublish: () => void unpublish(),
     duplicate: () => void duplicate(),
