@@ -4,6 +4,7 @@ import type { Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
+import { setImmediate } from 'node:timers/promises';
 
 /** In bytes. A photo fits in, or twelve minutes of dictation. */
 const LARGEST_BODY = 16 * 1024 * 1024;
@@ -32,6 +33,8 @@ async function respond(
   largestBody: number,
 ): Promise<void> {
   if (!outgoing.socket) await untilItsTurn(incoming.socket, outgoing);
+  // By then, Node has told of all requests that came together. A quick answer to the first would hide that others were early.
+  await setImmediate();
   const request = await toRequest(incoming, largestBody);
   const response =
     request instanceof Response
