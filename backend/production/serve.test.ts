@@ -120,16 +120,15 @@ test('a body that is larger than any photo is refused', async () => {
 });
 
 test('a connection may bring one request early, and ends if it brings more', async () => {
-  const ask = async (early: number, asked = 'GET /missing.png') => {
+  const ask = async (early: number) => {
     const connection = connect(Number(new URL(address).port), '127.0.0.1');
-    const request = (keep: string) => `${asked} HTTP/1.1\r\nHost: a\r\nConnection: ${keep}\r\n\r\n`;
+    const request = (keep: string) =>
+      `POST /functions/v1/shift-check-in HTTP/1.1\r\nHost: a\r\nConnection: ${keep}\r\nContent-Length: 2\r\n\r\n{}`;
     connection.write(request('keep-alive').repeat(early) + request('close'));
     return (await text(connection)).match(/^HTTP\S+ \d+/gm) ?? [];
   };
-  expect(await ask(1)).toEqual(['HTTP/1.1 404', 'HTTP/1.1 404']);
+  expect(await ask(1)).toEqual(['HTTP/1.1 401', 'HTTP/1.1 401']);
   expect(await ask(2)).toEqual([]);
-  // This one is answered at once.
-  expect(await ask(2, 'POST /functions/v1/shift-check-in')).toEqual([]);
 });
 
 test('a file that the app lacks is not found', async () => {

@@ -12,8 +12,8 @@ import { valueAt } from './valueAt';
 const TRACK = 16;
 const DOT = 30;
 const RING = '#1C1C1C';
-/** Keeps a browser from taking a quick finger on the bar for a swipe "back". */
-const dragInBrowsers = { touchAction: 'none' } as ViewStyle;
+/** Keeps a browser from taking a quick finger on the bar for a swipe "back", and a mouse for one that selects text. */
+const dragInBrowsers = { touchAction: 'none', userSelect: 'none' } as ViewStyle;
 
 /** The range of a vital sign, as it is drawn. */
 export interface Scale {
