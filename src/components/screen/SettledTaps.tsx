@@ -28,5 +28,5 @@ export function SettledTaps({ isShown = true, children }: SettledTapsProps) {
 
 /** Ignores stray taps whenever `shown` changes, for content that takes the place of other content on the same screen. */
 export function useSettledTaps(shown: string | number): void {
-  useLayoutEffect(() => settleTaps('comes'), [shown]);
+  useLayoutEffect(() => settleTaps('changes'), [shown]);
 }

@@ -167,6 +167,6 @@ test("a unit's figures name the day on which a long shift ends", async () => {
   await openScreen('marcus@sentrova.test', 'DispatchLite', await runningEvent());
   fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
   fireEvent.press(await screen.findByTestId('unit-BIKE 4'));
-  await screen.findByText('Shift Ends');
-  expect(screen.getByText(/^\w+ \d+ \d\d:\d\d$/)).toBeOnTheScreen();
+  expect(await screen.findByText('Shift Ends')).toBeOnTheScreen();
+  expect(await screen.findByText(/^\w+ \d+ \d\d:\d\d$/)).toBeOnTheScreen();
 });

@@ -18,15 +18,20 @@ export interface Touch {
 let last: Touch = { at: -Infinity, x: 0, y: 0 };
 let cameAt = -Infinity;
 let wentAt = -Infinity;
+let filledAt = -Infinity;
 
-/** Call this as soon as something that fills the window has appeared or disappeared. */
-export function noteChange(change: 'comes' | 'goes'): void {
-  if (change === 'comes') cameAt = performance.now();
-  else wentAt = performance.now();
+/** Something that fills the window comes or goes, or only the content of a screen changes. */
+export type Change = 'comes' | 'goes' | 'changes';
+
+/** Call this as soon as the change has happened. */
+export function noteChange(change: Change): void {
+  if (change === 'goes') wentAt = performance.now();
+  else cameAt = performance.now();
+  if (change === 'comes') filledAt = cameAt;
 }
 
 /** Whether something that fills the window has appeared after this time. */
-export const hasComeSince = (at: number): boolean => cameAt > at;
+export const hasComeSince = (at: number): boolean => filledAt > at;
 
 /**
  * Whether a touch was meant for what was on the screen before. What counts is when the finger came down, not when a busy

@@ -1,7 +1,7 @@
-import { hasComeSince, isStrayTouch, noteChange } from './quickTaps';
+import { hasComeSince, isStrayTouch, noteChange, type Change } from './quickTaps';
 
 /** Notes the change twice: on a slow phone it takes a while until it is drawn. */
-export function settleTaps(change: 'comes' | 'goes'): void {
+export function settleTaps(change: Change): void {
   noteChange(change);
   requestAnimationFrame(() => setTimeout(noteChange, 0, change));
 }
