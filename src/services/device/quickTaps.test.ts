@@ -21,3 +21,11 @@ test.each([
   noteChange(change);
   expect(isStrayTouch({ ...place, at: now + at })).toBe(isStray);
 });
+
+test('a digit that is quickly clicked twice counts twice, right after its pad has come', () => {
+  isStrayTouch({ ...HERE, at: now });
+  jest.spyOn(performance, 'now').mockReturnValue(now + 100);
+  noteChange('comes');
+  const clicks = [350, 480].map((at) => isStrayTouch({ ...ELSEWHERE, at: now + at, isByMouse: true }));
+  expect(clicks).toEqual([false, false]);
+});

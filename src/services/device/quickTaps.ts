@@ -41,7 +41,9 @@ export function isStrayTouch(touch: Touch): boolean {
   const isSamePlace = Math.hypot(touch.x - last.x, touch.y - last.y) < SAME_PLACE_POINTS;
   const secondMs = touch.isByMouse ? DOUBLE_CLICK_MS : SECOND_TAP_MS;
   const isSecond = isSamePlace && wentAt > last.at && touch.at < last.at + secondMs;
-  const isStray = isSecond || touch.at < wentAt || touch.at < cameAt + (isSamePlace ? secondMs : SIGHT_MS);
+  // Whoever has already tapped on what came, such as a digit, may tap there again at once.
+  const sightMs = isSamePlace && cameAt > last.at ? secondMs : SIGHT_MS;
+  const isStray = isSecond || touch.at < wentAt || touch.at < cameAt + sightMs;
   if (!isStray) last = touch;
   return isStray;
 }

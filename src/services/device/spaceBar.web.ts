@@ -26,9 +26,9 @@ let typedAt = -Infinity;
  */
 function ignoreAfterWord(event: WindowEventMap['keydown']): void {
   const { key, target, timeStamp } = event;
+  if (key === 'Tab') typedAt = -Infinity;
   if ((target as Element).matches('input, textarea')) return;
   if (/^[\p{L}\p{N}]$/u.test(key)) typedAt = timeStamp;
-  if (key === 'Tab') typedAt = -Infinity;
   if (![' ', 'Enter'].includes(key) || timeStamp > typedAt + TYPING_MS) return;
   event.preventDefault();
   event.stopImmediatePropagation();
