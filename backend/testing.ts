@@ -34,6 +34,28 @@ export interface TestBackend {
   stop(): Promise<void>;
 }
 
+export interface Push {
+  title: string;
+  body: string;
+  data: Record<string, unknown>;
+}
+
+/** Gives this person a phone, `tab-1`. Returns the list of its pushes, which grows as they arrive. */
+export async function givePhone(backend: TestBackend, person: SupabaseClient): Promise<Push[]> {
+  const pushes: Push[] = [];
+  const { data } = await person.auth.getUser();
+  const phone = { user_id: data.user!.id, expo_push_token: 'tab-1', platform: 'android' };
+  await person.from('device_tokens').insert(phone).throwOnError();
+  await new Promise<void>((resolve) =>
+    backend
+      .client()
+      .channel('push:tab-1')
+      .on('broadcast', { event: 'push' }, ({ payload }) => pushes.push(payload))
+      .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
+  );
+  return pushes;
+}
+
 export interface SingleBackend extends TestBackend {
   /**
    * Ends the process at once, as a power cut would, and starts it again on the same data. `meanwhile` can change the data in

@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { MAYA } from '../../src/testing/people';
-import { startTestBackend, type TestBackend } from '../testing';
+import { givePhone, startTestBackend, type Push, type TestBackend } from '../testing';
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 const FIELD_OPS = '7d000000-0000-4000-8000-000000000003';
@@ -10,21 +10,14 @@ let backend: TestBackend;
 let maya: SupabaseClient;
 let owen: SupabaseClient;
 let mayaId: string;
-const pushes: { title: string; body: string; data: object }[] = [];
+let pushes: Push[];
 
 beforeAll(async () => {
   backend = await startTestBackend();
   maya = await backend.signedIn('maya@sentrova.test');
   owen = await backend.signedIn('owen@sentrova.test');
   mayaId = (await maya.auth.getUser()).data.user!.id;
-  await maya.from('device_tokens').insert({ user_id: mayaId, expo_push_token: 'tab-1', platform: 'android' });
-  await new Promise<void>((resolve) => {
-    backend
-      .client()
-      .channel('push:tab-1')
-      .on('broadcast', { event: 'push' }, ({ payload }) => pushes.push(payload))
-      .subscribe((status) => status === 'SUBSCRIBED' && resolve());
-  });
+  pushes = await givePhone(backend, maya);
 });
 afterAll(() => backend.stop());
 beforeEach(async () => {

@@ -1,6 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
-import { startTestBackend, type SingleBackend } from '../testing';
+import { givePhone, startTestBackend, type SingleBackend } from '../testing';
 
 const MAYA = '+12125550101';
 /** Priya has applied for a job, and isn't on the staff yet. */
@@ -68,25 +68,6 @@ function canOpen(url: string, ...people: SupabaseClient[]): Promise<boolean[]> {
       return data !== null && (await fetch(data.signedUrl)).ok;
     }),
   );
-}
-
-/** The pushes that this person's phone gets from now on. */
-async function listenTo(client: SupabaseClient) {
-  const pushes: { body: string; data: object }[] = [];
-  const phone = { expo_push_token: 'phone', platform: 'android' };
-  const user_id = (await client.auth.getUser()).data.user!.id;
-  await client
-    .from('device_tokens')
-    .insert({ ...phone, user_id })
-    .throwOnError();
-  await new Promise<void>((resolve) =>
-    backend
-      .client()
-      .channel('push:phone')
-      .on('broadcast', { event: 'push' }, ({ payload }) => pushes.push(payload))
-      .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
-  );
-  return pushes;
 }
 
 /** Moves all texts with this phone back by some hours. */
@@ -777,7 +758,7 @@ test('a guardian who was asked by text and the care team write to each other, an
   await requests.update(byMouth).eq('id', first).throwOnError();
   await text(father, 'No transport without me!');
   await pass(24 * 60);
-  const pushes = await listenTo(ada);
+  const pushes = await givePhone(backend, ada);
   const question = 'Which hospital? Lena has epilepsy';
   expect(await text(father, question)).toMatch(/which department/i);
   await text('+16465550172', 'Where do I park?');

@@ -2,7 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { inHours } from '../../src/testing/inHours';
 import { GRACE, MAYA, OWEN } from '../../src/testing/people';
-import { startTestBackend, type TestBackend } from '../testing';
+import { givePhone, startTestBackend, type Push, type TestBackend } from '../testing';
 
 const HERE = { latitude: 40.5, longitude: -74 };
 
@@ -12,7 +12,7 @@ let maya: SupabaseClient;
 let owen: SupabaseClient;
 let dario: SupabaseClient;
 /** What rings on Maya's phone. */
-const rung: { title: string; body: string; data: { subtype: string | null } }[] = [];
+let rung: Push[];
 
 beforeAll(async () => {
   backend = await startTestBackend();
@@ -24,16 +24,7 @@ beforeAll(async () => {
   await service.from('events').insert({ bubble_id: 'fair', use_cad: true }).throwOnError();
   const tent = { bubble_id: 'tent', event: 'fair', facility_name: 'Tent' };
   await service.from('medical_facilities').insert(tent).throwOnError();
-  const { data } = await maya.auth.getUser();
-  const phone = { user_id: data.user!.id, expo_push_token: 'tab-1', platform: 'android' };
-  await maya.from('device_tokens').insert(phone).throwOnError();
-  await new Promise<void>((resolve) =>
-    backend
-      .client()
-      .channel('push:tab-1')
-      .on('broadcast', { event: 'push' }, ({ payload }) => rung.push(payload))
-      .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
-  );
+  rung = await givePhone(backend, maya);
 });
 afterAll(() => backend.stop());
 
