@@ -201,6 +201,19 @@ test('a text that came while no server ran arrives, with its files, and older on
   expect(await textsOf(MAYA)).toMatchObject([arrived]);
 });
 
+test('a text waits for a picture that can’t be had or stored for now', async () => {
+  const text = { MessageSid: 'MM2', From: MAYA, Body: 'My new license', NumMedia: '3' };
+  services.pictureRefusals.push(429);
+  expect((await bring('', text)).ok).toBe(false);
+  const busy = { statusCode: '503', message: 'Too many connections' };
+  await project.fault({ kind: 'refuse', path: '/storage/', times: null, status: 400, body: busy });
+  expect((await bring('', text)).ok).toBe(false);
+  await project.liftFaults();
+  await bring('', text);
+  const files = [{ content_type: 'image/png' }, { content_type: 'text/x-vcard' }];
+  expect((await textsOf(MAYA)).at(-1)).toMatchObject({ body: text.Body, communication_log_media: files });
+});
+
 test('only the telephone service brings texts, and its sender gets the answer', async () => {
   // From Twilio's manual.
   const form = {

@@ -19,6 +19,8 @@ const LOOK_EVERY_MS = 10 * 60_000;
 const A_DAY_MS = 86_400_000;
 /** A report can come before the transaction has ended in which the text was sent. */
 const REPORT_TRIES = 6;
+/** Twilio can bring a text some seconds before it has the pictures, and waits 15 seconds for the answer. */
+const PICTURE_PAUSES_MS = [1_000, 3_000];
 
 const NO_TEXTS = 'This phone can’t get texts. Call them instead.';
 /** Twilio's codes that are about the phone or the text. All others are about the firm's account. */
@@ -88,7 +90,8 @@ export function connectTelephone(
   const reportTo = (id: string) => `${origin}/phone?id=${id}`;
 
   async function take(backend: FunctionBackend, { sid, from, body, num_media }: ReceivedText): Promise<void> {
-    const pictures = Number(num_media) > 0 ? await takePictures(backend, sid) : [];
+    const count = Number(num_media);
+    const pictures = count > 0 ? await takePictures(backend, sid, count) : [];
     await backend.database.as(SERVICE, async (sql) => {
       const { rows } = await sql.query<{ reply: string | null }>(
         'select texting.take($1, $2, $3, $4) as reply',
@@ -99,9 +102,14 @@ export function connectTelephone(
     });
   }
 
-  async function takePictures(backend: FunctionBackend, sid: string): Promise<ReceivedPicture[]> {
-    const { media_list } = await ask<{ media_list: ListedPicture[] }>(
-      `${records}/Messages/${sid}/Media.json`,
+  async function takePictures(
+    backend: FunctionBackend,
+    sid: string,
+    count: number,
+  ): Promise<ReceivedPicture[]> {
+    const { media_list } = await askUntil(
+      () => ask<{ media_list: ListedPicture[] }>(`${records}/Messages/${sid}/Media.json`),
+      ({ media_list }) => media_list.length >= count,
     );
     const textId = randomUUID();
     const pictures = await Promise.all(media_list.map((listed) => takePicture(backend, textId, listed)));
@@ -112,11 +120,14 @@ export function connectTelephone(
   async function takePicture(backend: FunctionBackend, textId: string, { uri, content_type }: ListedPicture) {
     try {
       const address = url + uri.replace(/\.json$/, '');
-      const file = await fetch(address, { headers, signal: AbortSignal.timeout(LONGEST_MS) });
+      const file = await askUntil(
+        () => fetch(address, { headers, signal: AbortSignal.timeout(LONGEST_MS) }),
+        ({ status }) => status !== 404,
+      );
       if (!file.ok) throw new FunctionFailure(file.status, `${NAME} doesn’t have it`);
       return await storePicture(backend, textId, Buffer.from(await file.arrayBuffer()), content_type);
     } catch (error) {
-      if (!(error instanceof FunctionFailure) || error.status >= 500) throw error;
+      if (!(error instanceof FunctionFailure) || error.status >= 500 || error.status === 429) throw error;
       console.error(`A file (${content_type}) was left out of a text:`, error.message);
       return null;
     }
@@ -188,6 +199,19 @@ export function connectTelephone(
       return () => clearInterval(timer);
     },
   };
+}
+
+/** Asks again after each pause until the answer has what is looked for. Returns the last answer. */
+async function askUntil<Answer>(
+  ask: () => Promise<Answer>,
+  isThere: (answer: Answer) => boolean,
+): Promise<Answer> {
+  for (const pause of PICTURE_PAUSES_MS) {
+    const answer = await ask();
+    if (isThere(answer)) return answer;
+    await wait(pause);
+  }
+  return ask();
 }
 
 async function noteOutcome({ database }: FunctionBackend, report: unknown[]): Promise<void> {

@@ -9,6 +9,9 @@ import { setImmediate } from 'node:timers/promises';
 /** In bytes. A photo fits in, or twelve minutes of dictation. */
 const LARGEST_BODY = 16 * 1024 * 1024;
 
+/** What each piece of a body counts towards the largest one at least: a piece of one byte takes some 250 bytes of memory. */
+const SMALLEST_PIECE = 500;
+
 /** A busy client may not notice in time that a quiet connection is being closed, and would lose its next request. */
 const KEPT_ALIVE_MS = 60_000;
 
@@ -83,7 +86,7 @@ async function toRequest(incoming: IncomingMessage, largestBody: number): Promis
   let chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
-    size += chunk.length;
+    size += Math.max(chunk.length, SMALLEST_PIECE);
     // A body that is too large is still read to its end, as clients hear no answer while they are sending.
     if (size > largestBody) chunks = [];
     else chunks.push(chunk);

@@ -59,15 +59,15 @@ export async function identify(request: Request, tokens: Pick<ProjectTokens, 're
   if (project === 'invalid') throw new Refusal(401, { message: 'Invalid API key' });
 
   const caller = bearer && bearer !== key ? await tokens.read(bearer) : project;
-  if (caller === 'expired') throw tokenRefused('JWT expired');
-  if (caller === 'invalid') throw tokenRefused('JWSError JWSInvalidSignature');
+  if (caller === 'expired') throw tokenRefused('PGRST303', 'JWT expired');
+  if (caller === 'invalid') throw tokenRefused('PGRST301', 'JWSError JWSInvalidSignature');
   return caller;
 }
 
-function tokenRefused(message: string): Refusal {
+function tokenRefused(code: string, message: string): Refusal {
   return new Refusal(
     401,
-    { code: 'PGRST301', details: null, hint: null, message },
+    { code, details: null, hint: null, message },
     { 'www-authenticate': `Bearer error="invalid_token", error_description="${message}"` },
   );
 }

@@ -128,3 +128,16 @@ test.each(cases)(
     expect(await act()).toHaveLength(1);
   },
 );
+
+test('whoever reports while the database restarts reads no words of the service, or is not told at all', async () => {
+  await signIn('maya@sentrova.test');
+  const id = await addShift();
+  const body = { code: 'PGRST002', message: 'Could not query the database for the schema cache. Retrying.' };
+  const restart = (times: number) =>
+    backend.fault({ kind: 'fail', path: '/rest/v1/shifts', method: 'PATCH', times, body });
+  const report = () => submitShiftWrapUp(id, { notes: 'Calm', releasedBy: 'Sofia' });
+  await restart(2);
+  expect(await report()).toMatchObject({ success: true });
+  await restart(3);
+  expect(await report()).toMatchObject({ error: expect.stringMatching(/^Can't reach the server/) });
+});

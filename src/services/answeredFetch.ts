@@ -1,4 +1,4 @@
-import { messageOf, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
+import { isUnreachable, messageOf, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
 import { isConnected } from './connection';
 
 type Fetch = typeof fetch;
@@ -17,7 +17,10 @@ export function answeredFetch(ask: Fetch): Fetch {
   return async (input, init) => {
     try {
       const answer = await ask(input, init);
-      return isForeign(answer) ? unreachable(UNANSWERED, `${answer.status} from a foreign server`) : answer;
+      if (isForeign(answer)) return unreachable(UNANSWERED, `${answer.status} from a foreign server`);
+      return (await lacksDatabase(answer))
+        ? unreachable(answer.status, `${answer.status} without the database`)
+        : answer;
     } catch (error) {
       if (init?.signal?.aborted) throw error;
       // The data client repeats a read after a 503, but not after a 504: that request has used up its time, or there is no
@@ -34,6 +37,13 @@ export function answeredFetch(ask: Fetch): Fetch {
 function isForeign({ url, status, headers }: Response): boolean {
   if (url.includes('/storage/v1/')) return false;
   return status === 502 || status >= 520 || /text\/html/.test(headers.get('content-type') ?? '');
+}
+
+/** Whether the service in front of the database has answered alone, as while the database restarts. */
+async function lacksDatabase(answer: Response): Promise<boolean> {
+  if (answer.status < 500) return false;
+  const told = answer.clone().json();
+  return isUnreachable(await told.catch(() => null));
 }
 
 function isTimeUp(error: unknown): boolean {

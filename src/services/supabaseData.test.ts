@@ -96,6 +96,22 @@ test('fails in words for people, whichever part of the client is asked', async (
   expect(error.message).toBe('Not confirmed (409)');
 });
 
+test.each([
+  ['57P01', 503, 'terminating connection due to administrator command'],
+  ['PGRST000', 503, 'Database connection error. Retrying the connection.'],
+  ['PGRST001', 503, 'Database client error. Retrying the connection.'],
+  ['PGRST002', 503, 'Could not query the database for the schema cache. Retrying.'],
+  ['PGRST003', 504, 'Timed out acquiring connection from connection pool.'],
+])('while the database restarts, its answer %s means what no answer means', async (code, status, message) => {
+  await signIn('maya@sentrova.test');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/', status, body: { code, message } });
+  const { error } = await getDataClient().rpc('set_theme_mode', { p_mode: 'dark' });
+  expect(error).toMatchObject({
+    code: 'unreachable',
+    message: expect.stringMatching(/^Can't reach the server/),
+  });
+});
+
 test('a sign-out is heard by the server, though it is slow, and leaves the next sign-in alone', async () => {
   await signIn('maya@sentrova.test');
   const left = await getOwnSession();

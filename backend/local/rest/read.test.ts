@@ -3,6 +3,7 @@ import path from 'node:path';
 import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { startTestBackend, type TestBackend } from '../../testing';
+import { Tokens } from '../tokens';
 
 let backend: TestBackend;
 let client: SupabaseClient;
@@ -183,6 +184,17 @@ describe('rights', () => {
     expect((await backend.client().from('diaries').select('line')).data).toEqual([]);
     const locked = await backend.client().from('locked').select();
     expect(locked).toMatchObject({ status: 401, error: { code: '42501' } });
+  });
+
+  test('a token that has run out is refused by another code than a wrong one', async () => {
+    const ended = new Tokens(backend.folder).sign({ role: 'authenticated' }, -1);
+    const refusalOf = async (token: string) => {
+      const headers = { apikey: backend.publicKey, authorization: `Bearer ${token}` };
+      const answer = await fetch(`${backend.url}/rest/v1/events`, { headers });
+      return { status: answer.status, ...((await answer.json()) as object) };
+    };
+    expect(await refusalOf(ended)).toMatchObject({ status: 401, code: 'PGRST303', message: 'JWT expired' });
+    expect(await refusalOf(`${ended}a`)).toMatchObject({ status: 401, code: 'PGRST301' });
   });
 
   test('only one schema can be reached', async () => {

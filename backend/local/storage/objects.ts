@@ -6,6 +6,8 @@ import { keepFile, removeDiscardedFiles } from './files';
 import { invalid, noObject } from './refusals';
 import { checkName, writeObject, type StoredObject } from './upload';
 
+/** The hosted service deletes no more files at once. */
+const MOST_REMOVED = 1000;
 const SORT_COLUMNS = ['name', 'created_at', 'updated_at', 'last_accessed_at'];
 
 /** What lies directly in a folder: first the folders in it, then the files. */
@@ -48,6 +50,7 @@ export async function listObjects(call: Call): Promise<Response> {
 export async function removeObjects(call: Call): Promise<Response> {
   const identity = caller(call);
   const names = textsField(await readFields(call.request), 'prefixes');
+  if (names.length > MOST_REMOVED) throw invalid(`Only ${MOST_REMOVED} files can be deleted at once`);
   const removed = await call.backend.database.as(identity, (sql) =>
     sql.query('delete from storage.objects where bucket_id = $1 and name = any ($2) returning *', [
       call.bucket,

@@ -128,6 +128,13 @@ test('folders are listed before files, searched, sorted and paged', async () => 
   expect(data!.at(-1)).toMatchObject({ name: 'sub.txt', metadata: { size: 7 } });
 });
 
+test('at most 1,000 files are removed at once', async () => {
+  await ana.papers.upload(`${ana.id}/last`, 'x');
+  const names = [...Array.from({ length: 1000 }, (_, number) => `${ana.id}/${number}`), `${ana.id}/last`];
+  expect((await ana.papers.remove(names)).error).toEqual(refused('400'));
+  expect((await ana.papers.remove(names.slice(1))).data).toMatchObject([{ name: `${ana.id}/last` }]);
+});
+
 test('files are copied, moved and removed', async () => {
   const at = (name: string) => `${ana.id}/travel/${name}`;
   await ana.papers.upload(at('one'), 'one');

@@ -20,6 +20,8 @@ export interface Services {
   beforeText(): Promise<void>;
   /** The texts that Twilio lists. */
   listed: { sid: string; from: string; body: string; num_media: string; date_sent: string }[];
+  /** The statuses that Twilio answers with before it hands out a picture. */
+  pictureRefusals: number[];
   /** The payment pages that were opened. Set `isPaid` to pay. */
   pages: (Form & { isPaid?: unknown })[];
   /** The refunds that were made. */
@@ -34,6 +36,7 @@ export async function startServices(): Promise<Services> {
   const listed: Services['listed'] = [];
   const pages: Services['pages'] = [];
   const refunds: Form[] = [];
+  let arePicturesListed = false;
   let isRefusing = false;
   /** Stripe repeats its first answer to a request with the same key. */
   const answers = new Map<string, () => Response>();
@@ -51,6 +54,7 @@ export async function startServices(): Promise<Services> {
     texts,
     beforeText: async () => {},
     listed,
+    pictureRefusals: [404],
     pages,
     refunds,
     refuseNextRefund: () => (isRefusing = true),
@@ -61,7 +65,7 @@ export async function startServices(): Promise<Services> {
     const body = await request.text();
     const form = Object.fromEntries(new URLSearchParams(body));
     const key = request.headers.get('idempotency-key') ?? '';
-    switch (`${request.method} ${pathname.replace(/^.*\/Accounts\/AC1/, '')}`) {
+    switch (`${request.method} ${pathname.replace(/^.*\/Accounts\/AC1/, '').replace(/MM\d/, 'MM')}`) {
       case 'POST /Messages.json':
         await services.beforeText();
         if (form.To === OPTED_OUT) return json({ code: 21610, message: 'Unsubscribed', more_info: '' }, 400);
@@ -69,16 +73,22 @@ export async function startServices(): Promise<Services> {
         return json({ sid: 'SM1' }, 201);
       case 'GET /Messages.json':
         return json({ messages: listed, next_page_uri: null });
-      case 'GET /Messages/MM1/Media.json':
+      case 'GET /Messages/MM/Media.json':
+        if (!arePicturesListed) {
+          arePicturesListed = true;
+          return json({ media_list: [] });
+        }
         return json({
           media_list: ['image/png', 'text/x-vcard', 'image/gone'].map((content_type) => ({
             uri: `${pathname.slice(0, -5)}/${content_type}.json`,
             content_type,
           })),
         });
-      case 'GET /Messages/MM1/Media/image/png':
-        return new Response(Buffer.from(PIXEL, 'base64'));
-      case 'GET /Messages/MM1/Media/text/x-vcard':
+      case 'GET /Messages/MM/Media/image/png': {
+        const status = services.pictureRefusals.shift();
+        return status ? json({}, status) : new Response(Buffer.from(PIXEL, 'base64'));
+      }
+      case 'GET /Messages/MM/Media/text/x-vcard':
         return new Response('BEGIN:VCARD');
       case 'POST /v1/checkout/sessions':
         return answerOnce(key, () => {

@@ -45,9 +45,11 @@ export async function askProject<Answer = JsonRecord>(
   });
   const told: unknown = await answer.json().catch(() => null);
   if (answer.ok) return told as Answer;
-  const { message, msg, error_code } = isRecord(told) ? told : {};
+  const { message, msg, error_code, statusCode } = isRecord(told) ? told : {};
   const sentence = String(message ?? msg ?? 'The project refused this');
+  // The file store answers 400 to nearly everything. The status that it means stands in the body.
+  const status = Number(statusCode) || answer.status;
   // This is about the server's own key. The caller would take a 401 for a fault of their sign-in.
-  if (answer.status === 401) throw new Error(`The project refuses the server’s secret key: ${sentence}`);
-  throw new ProjectRefusal(answer.status, sentence, String(error_code));
+  if (status === 401) throw new Error(`The project refuses the server’s secret key: ${sentence}`);
+  throw new ProjectRefusal(status, sentence, String(error_code));
 }

@@ -248,7 +248,12 @@ test('who treats a patient talks until the discharge, and 90 days later nothing 
   await files.upload(place, 'x');
   const url = files.getPublicUrl(place).data.publicUrl;
   const file = { message_id: first.id, url, mime_type: 'image/png', file_name: 'photo.png' };
-  await service.from('attachments').insert(file).throwOnError();
+  // The file store deletes 1,000 files at once.
+  const others = Array.from({ length: 1000 }, (_, number) => ({ ...file, url: `${url}.${number}` }));
+  await service
+    .from('attachments')
+    .insert([...others, file])
+    .throwOnError();
 
   const expire = async () => (await service.functions.invoke('care-team-chats-expire')).data;
   expect(await expire()).toEqual({ deleted: 0 });

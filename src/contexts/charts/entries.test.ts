@@ -67,6 +67,15 @@ const stored = async () =>
 const whatWaits = async () => (await AsyncStorage.getAllKeys()).filter((key) => key.includes('_entry_'));
 const cutOff = () => backend.fault({ kind: 'fail', path: '/rest/v1/', times: null });
 
+test('a set that was taken while the database restarts reaches the chart by itself', async () => {
+  const body = { code: 'PGRST002', message: 'Could not query the database for the schema cache. Retrying.' };
+  await backend.fault({ kind: 'fail', path: '/rest/v1/', times: null, body });
+  expect(await sendEntry(set({ spo2: 93 }))).toBe('kept');
+  await backend.liftFaults();
+  await waitFor(async () => expect(await stored()).toMatchObject([{ spo2: 93 }]));
+  expect(await whatWaits()).toEqual([]);
+});
+
 test('a set that was taken and corrected without a network reaches the chart after a restart, once', async () => {
   await cutOff();
   const first = set({ spo2: 88, heartRate: 80 });

@@ -6,6 +6,7 @@ test.each([
   [{ code: '23505', message: 'duplicate key' }, 'That value is already in use.'],
   [{ code: '42501', message: 'network' }, "You don't have permission to do that."],
   [{ code: '42501', message: ONLY_LOOKING_SENTENCE }, ONLY_LOOKING_SENTENCE],
+  [{ code: 'PGRST303', message: 'JWT expired' }, 'Your session expired — please sign in again.'],
   [{ code: '99999', message: 'network' }, 'Please try again.'],
   [{ code: 'toString', message: '' }, 'Please try again.'],
   [new TypeError('Network request failed'), OFFLINE],

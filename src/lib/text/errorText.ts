@@ -15,9 +15,16 @@ const DATABASE_SENTENCES: Record<string, string> = {
   '42703': 'Internal error: invalid field reference.',
   '40001': 'The system is busy — please try again.',
   PGRST301: 'Your session expired — please sign in again.',
+  PGRST303: 'Your session expired — please sign in again.',
   PGRST204: 'Internal error: invalid field reference.',
   PGRST116: 'Not found.',
   [UNREACHABLE_CODE]: UNREACHABLE_SENTENCE,
+  // The database can't be reached, as while it restarts.
+  '57P01': UNREACHABLE_SENTENCE,
+  PGRST000: UNREACHABLE_SENTENCE,
+  PGRST001: UNREACHABLE_SENTENCE,
+  PGRST002: UNREACHABLE_SENTENCE,
+  PGRST003: UNREACHABLE_SENTENCE,
 };
 
 /**

@@ -22,16 +22,17 @@ let typedAt = -Infinity;
 
 /**
  * Somebody who types without looking may be on a button in place of a field. The space or Enter after a word then presses
- * nothing.
+ * nothing, and "/" opens no search in the page: that of Firefox would take all that is typed next.
  */
-function ignoreAfterWord(event: WindowEventMap['keydown']): void {
+function ignoreBesideFields(event: WindowEventMap['keydown']): void {
   const { key, target, timeStamp } = event;
   if (key === 'Tab') typedAt = -Infinity;
-  if ((target as Element).matches('input, textarea')) return;
+  if ((target as Element).matches('input, textarea, [contenteditable]')) return;
+  if (key === '/') event.preventDefault();
   if (/^[\p{L}\p{N}]$/u.test(key)) typedAt = timeStamp;
   if (![' ', 'Enter'].includes(key) || timeStamp > typedAt + TYPING_MS) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 
-window.addEventListener('keydown', ignoreAfterWord, true);
+window.addEventListener('keydown', ignoreBesideFields, true);

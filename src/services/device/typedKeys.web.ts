@@ -9,8 +9,6 @@ export function watchTypedKeys(view: View | null, onKey: (key: string) => void):
     const isShown = (view as unknown as HTMLElement).getClientRects().length > 0;
     const isForField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
     if (!isShown || isForField || ctrlKey || metaKey || altKey) return;
-    // In Firefox this key opens a search in the page, which would take all that is typed next.
-    if (key === '/') event.preventDefault();
     // Otherwise Enter would press the button that was clicked last, such as a digit or "Clear".
     if (EDITS.test(key) && target instanceof HTMLElement) target.blur();
     onKey(key);
