@@ -93,5 +93,5 @@ create function phones.heed_answers() returns void language sql security definer
       and (status_code is null or status_code = 429 or status_code >= 500)
     returning message, sent_at
   )
-  insert into phones.sent select phones.post(message), message, sent_at from refused
+  insert into phones.sent (request, message, sent_at) select phones.post(message), message, sent_at from refused
 $$;

@@ -29,9 +29,10 @@ create function public.record_my_client_info(
 ) returns void
 language sql set search_path = '' as $$
   delete from public.client_installs where user_id = auth.uid() and install_id = p_install_id;
-  insert into public.client_installs values (auth.uid(), p_install_id, p_platform, p_device_brand, p_device_model,
-    p_os_name, p_os_version, p_app_version, p_native_build_version, p_runtime_version, p_update_channel, p_update_id,
-    p_update_created_at, p_is_embedded_launch);
+  insert into public.client_installs (user_id, install_id, platform, device_brand, device_model, os_name, os_version,
+    app_version, native_build_version, runtime_version, update_channel, update_id, update_created_at, is_embedded_launch)
+  values (auth.uid(), p_install_id, p_platform, p_device_brand, p_device_model, p_os_name, p_os_version, p_app_version,
+    p_native_build_version, p_runtime_version, p_update_channel, p_update_id, p_update_created_at, p_is_embedded_launch);
 $$;
 
 create table public.client_usage (

@@ -560,7 +560,7 @@ describe('a check-in that waited on the phone while the office clocked its provi
     expect(await readHours()).toEqual(hours);
   });
 
-  test('leaves the office a repeat that changes nothing', async () => {
+  test('stays when the office’s request is sent again', async () => {
     await addShift('her', -45, 300);
     await addHours('shift', -240);
     const repeat = await enter('her', -30);
@@ -572,7 +572,7 @@ describe('a check-in that waited on the phone while the office clocked its provi
   });
 });
 
-describe('whoever isn’t at the shift into which their last one ran', () => {
+describe('whoever isn’t at the next shift, which started automatically after the last one,', () => {
   const reject = async (left: number) => {
     const answer = { action: 'reject', rolloverId: (await question()).id, reason: 'Relief came late' };
     await call(as.maya, 'confirm-shift-rollover', { ...answer, left_at: at(left) });
@@ -623,12 +623,12 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
   test.each<
     [string, () => PromiseLike<unknown>, left: number, ends: number, remarks: number, status: string]
   >([
-    ['once these are approved', approve, -10, -40, 1, 'Pending'],
-    ['once these are corrected', correct, -10, -45, 1, 'Pending'],
-    ['once these are paid', pay, -10, -40, 1, 'Exported for Payout'],
-    ['when these ended', approve, -40, -40, 0, 'Approved'],
+    ['are approved', approve, -10, -40, 1, 'Pending'],
+    ['are corrected', correct, -10, -45, 1, 'Pending'],
+    ['are paid', pay, -10, -40, 1, 'Exported for Payout'],
+    ['ended just then', approve, -40, -40, 0, 'Approved'],
   ])(
-    'and left its hours %s, leaves a reviewer the time at most',
+    'changes no hours that %s: a reviewer gets the time if it differs',
     async (_, before, left, ends, remarks, status) => {
       await before();
       // A phone that got no answer sends its request again.
@@ -645,7 +645,7 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
     },
   );
 
-  test('and tells after the approval when they left the last one, has its hours decided anew, once for each time told', async () => {
+  test('tells after the approval when they left: a reviewer decides again, but only once about the same time', async () => {
     await approve();
     await reject(-10);
     expect(await lastHours()).toMatchObject({ status: 'Pending', approver: null, approval_date_time: null });
@@ -796,9 +796,9 @@ describe('whoever isn’t at the shift into which their last one ran', () => {
   });
 
   test.each([
-    ['asks about the hours of whoever comes only for the third', false],
-    ['needn’t ask whoever said that they were there', true],
-  ])('and then confirms the third in a row: a reviewer %s', async (_, isAnswered) => {
+    ['asks whether they worked the second', false],
+    ['needn’t ask, as they had said so', true],
+  ])('is there again at a third shift: a reviewer %s', async (_, isAnswered) => {
     const confirm = (rolloverId: string) =>
       call(as.maya, 'confirm-shift-rollover', { action: 'confirm', rolloverId });
     if (isAnswered) await confirm((await question()).id);

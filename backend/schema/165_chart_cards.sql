@@ -100,7 +100,11 @@ begin
   perform from public.charts where id = any (changed) order by id for no key update;
   delete from public.chart_cards card using public.charts c
   where card.id = any (changed) and c.id = card.id and c.is_deleted;
-  insert into public.chart_cards as card
+  insert into public.chart_cards as card (id, bubble_id, slug, event_id, patient_name, search_name, patient_age,
+    patient_sex, chief_complaint, triage_level, treatment_facility, linked_unit, incident_id, wristband_id, intake_time,
+    discharge_time, chart_status, disposition, deletion_status, minor, is_alert, alcohol_involved, is_fast_track,
+    consult_requested, transfer_requested, pending_transport, revision_requested, trigger_treatments, guardian, care_team,
+    created_by, intake_provider)
   select c.id, c.bubble_id, c.slug, c.reference_event,
     case when c.patient_record ~ '^\d{13}x\d+$' then coalesce(nullif(trim(p.first_last), ''),
       nullif(trim(concat_ws(' ', p.first_name, p.last_name)), ''), nullif(trim(c.search_name), ''), 'Unknown patient')

@@ -115,7 +115,7 @@ export function usePostOptions(post: FeedPost) {
 
   return () => {
     if (!userId) return;
-    showAlert('Post Options', '', [
+    showAlert('Post Options', undefined, [
       ...(isOwn
         ? [
             { text: 'Edit Caption', onPress: () => void editCaption() },

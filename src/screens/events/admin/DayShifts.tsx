@@ -42,17 +42,15 @@ interface ShiftsLineProps {
 
 export function ShiftsLine({ line, isInSight, ...props }: ShiftsLineProps) {
   const later = useDeferredValue(line);
-  return <DrawnLine {...(isInSight ? line : later)} {...props} />;
+  return <DrawnLine line={isInSight ? line : later} {...props} />;
 }
 
 const DrawnLine = memo(function DrawnLine({
-  shifts,
-  isFirst,
-  isLast,
+  line: { shifts, isFirst, isLast },
   columns,
   isSelected,
   ...row
-}: ShiftsOfLine & Omit<ShiftsLineProps, 'line' | 'isInSight'>) {
+}: Omit<ShiftsLineProps, 'isInSight'>) {
   return (
     <CardLine isFirst={isFirst} isLast={isLast}>
       <Row align="stretch">

@@ -98,7 +98,7 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
           </Column>
         );
       case 'heading':
-        return <GroupHeading {...line} />;
+        return <GroupHeading label={line.label} count={line.count} />;
       case 'shifts':
         return (
           <ShiftsLine

@@ -33,7 +33,7 @@ export function DepartmentCard({ item: { title, body, metadata } }: ItemProps) {
         {title}
       </Text>
       {body && <Text color="textSecondary">{body}</Text>}
-      {contact && (
+      {contact !== '' && (
         <Row gap="sm" align="start">
           <Icon
             name={CONTACT_ICONS[textIn(metadata, 'contactMethod')] ?? 'ellipsis-horizontal'}
@@ -44,7 +44,7 @@ export function DepartmentCard({ item: { title, body, metadata } }: ItemProps) {
             <WholeWords weight="medium" least="note" selectable>
               {contact}
             </WholeWords>
-            {hours && (
+            {hours !== '' && (
               <Text size="note" color="textQuiet">
                 {hours}
               </Text>
@@ -126,13 +126,13 @@ export function PolicyRow({ item: { title, metadata } }: ItemProps) {
     <Row gap={12} padX="md" padY={12} style={{ minHeight: 60 }}>
       <Column fill gap={2}>
         <Text weight="medium">{title}</Text>
-        {category && (
+        {category !== '' && (
           <Text size="note" color="textQuiet">
             {category}
           </Text>
         )}
       </Column>
-      {url && <Icon name="open-outline" color={colors.hvRed} />}
+      {url !== '' && <Icon name="open-outline" color={colors.hvRed} />}
     </Row>
   );
   if (!url) return row;
@@ -183,7 +183,7 @@ export function EscalationCard({ item }: ItemProps) {
           <Text fill>{step}</Text>
         </Row>
       ))}
-      {whoToCall && (
+      {whoToCall !== '' && (
         <Remark isStrong icon="call" color={colors.hvRed}>
           {whoToCall}
         </Remark>
