@@ -30,6 +30,8 @@ export function TextField({ style, maxLength, ...rest }: TextFieldProps) {
       ]}
       // Android also cuts the text that the app puts into the field.
       maxLength={maxLength && Math.max(maxLength, rest.value?.length ?? 0)}
+      // Browsers know only this older way to keep the cursor in the field.
+      blurOnSubmit={rest.submitBehavior === 'submit' ? false : undefined}
       {...rest}
     />
   );

@@ -1,13 +1,15 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 
 import { Spinner } from '@/components/basics/Spinner';
+import { useAfterTyping } from '@/lib/state/useAfterTyping';
 import { colors } from '@/theme/tokens';
 
 import { Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { FramedTextField } from '../fields/TextField';
 import { endLine } from './endLine';
+import { useNextText } from './useNextText';
 import { useSave } from './useSave';
 
 interface NoteBarProps {
@@ -18,7 +20,7 @@ interface NoteBarProps {
   draftKey: string;
   /**
    * Stores the note. A try that is repeated after a lost answer has the same id. This must throw if the note wasn't stored,
-   * so that the text stays in the field.
+   * so that the text comes back into the field.
    */
   onSend: (text: string, id: string) => Promise<void>;
   /** The title of the alert when the note can't be sent. */
@@ -38,22 +40,21 @@ export function NoteBar({
   disabled = false,
   multiline = false,
 }: NoteBarProps) {
-  const [text, setText] = useState('');
   const field = useRef<TextInput>(null);
-  const { save, isSending } = useSave(
-    async (id) => {
-      await onSend(text.trim(), id);
-      setText('');
-    },
-    { entry: [text, setText], hasChanges: false, draftKey, isNew: true, failureTitle },
-  );
+  const { text, setText, isSending, both, send } = useNextText();
+  const { save } = useSave((id) => onSend(both.trim(), id), {
+    entry: [both, setText],
+    hasChanges: false,
+    draftKey,
+    isNew: true,
+    failureTitle,
+  });
   const canSend = text.trim() !== '' && !isSending && !disabled;
-
-  function send() {
+  const sendNote = useAfterTyping(() => {
     if (!canSend) return;
     endLine(field.current);
-    void save();
-  }
+    void send(save);
+  });
 
   return (
     <Row gap="sm">
@@ -62,13 +63,11 @@ export function NoteBar({
         accessibilityLabel={placeholder}
         placeholder={placeholder}
         value={text}
-        editable={!isSending}
         onChangeText={setText}
         multiline={multiline}
         {...(!multiline && {
-          onSubmitEditing: send,
+          onSubmitEditing: sendNote,
           submitBehavior: 'submit',
-          blurOnSubmit: false,
           returnKeyType: 'send',
         })}
         style={{ flex: 1, minWidth: 0, maxHeight: 120 }}
@@ -82,7 +81,7 @@ export function NoteBar({
           color={colors.white}
           background={colors.hvRed}
           disabled={!canSend}
-          onPress={send}
+          onPress={sendNote}
         />
       )}
     </Row>

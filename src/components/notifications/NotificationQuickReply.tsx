@@ -1,11 +1,14 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
 
 import { Spinner } from '@/components/basics/Spinner';
+import { useAfterTyping } from '@/lib/state/useAfterTyping';
 import type { ThemeMode } from '@/theme/AppSettings';
 import { resolveToastTheme } from '@/theme/toastColors';
 
 import { Row } from '../basics/Box';
 import { TextField } from '../fields/TextField';
+import { useNextText } from '../forms/useNextText';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 
@@ -19,54 +22,61 @@ interface NotificationQuickReplyProps {
   onClose: () => void;
 }
 
-/** Answers a message from its toast. A reply that can't be sent stays in the field. */
+/** Answers a message from its toast. A reply that can't be sent comes back into the field. */
 export function NotificationQuickReply({
   colorMode,
   onWriting,
   onSend,
   onClose,
 }: NotificationQuickReplyProps) {
-  const [text, setText] = useState('');
-  const [state, setState] = useState<'writing' | 'sending' | 'sent'>('writing');
+  const field = useRef<TextInput>(null);
+  const { text, setText, isSending, send } = useNextText();
+  const [wasSent, setSent] = useState(false);
   const look = resolveToastTheme(colorMode);
-  const canSend = state === 'writing' && text.trim() !== '';
+  const isDone = wasSent && !isSending && text === '';
+  const canSend = !isSending && text.trim() !== '';
 
   useEffect(() => {
-    if (state !== 'sent') return;
+    if (!isDone) return;
     const timer = setTimeout(onClose, CLOSES_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [state, onClose]);
+  }, [isDone, onClose]);
 
   function write(changed: string) {
     setText(changed);
-    onWriting(changed !== '');
+    setSent(false);
+    onWriting(changed !== '' || isSending);
   }
 
-  async function send() {
-    if (!canSend) return;
-    setState('sending');
+  async function deliver() {
     try {
       await onSend(text.trim());
-      setText('');
-      setState('sent');
+      setSent(true);
+      return true;
     } catch {
-      setState('writing');
+      return false;
     }
   }
+
+  const reply = useAfterTyping(() => {
+    if (!canSend) return;
+    field.current?.focus();
+    void send(deliver);
+  });
 
   return (
     <Row padX={12} gap="sm" style={{ paddingBottom: 12 }}>
       <TextField
+        ref={field}
         autoFocus
         accessibilityLabel="Reply"
         placeholder="Reply..."
         placeholderTextColor={look.subtext}
         value={text}
         onChangeText={write}
-        editable={state === 'writing'}
         returnKeyType="send"
         submitBehavior="submit"
-        onSubmitEditing={send}
+        onSubmitEditing={reply}
         style={{
           flex: 1,
           minWidth: 0,
@@ -80,24 +90,24 @@ export function NotificationQuickReply({
         }}
       />
       <Touchable
-        accessibilityLabel={state === 'sent' ? 'Sent' : 'Send'}
-        aria-busy={state === 'sending'}
+        accessibilityLabel={isDone ? 'Sent' : 'Send'}
+        aria-busy={isSending}
         disabled={!canSend}
-        onPress={send}
+        onPress={reply}
         style={{
           minWidth: 72,
           alignItems: 'center',
           paddingHorizontal: 14,
           borderRadius: 22,
           backgroundColor: look.buttonBg,
-          opacity: canSend || state !== 'writing' ? 1 : 0.5,
+          opacity: canSend || isSending || isDone ? 1 : 0.5,
         }}
       >
-        {state === 'sending' ? (
+        {isSending ? (
           <Spinner color={look.buttonText} />
         ) : (
           <Text size="label" weight="semiBold" style={{ color: look.buttonText }}>
-            {state === 'sent' ? 'Sent ✓' : 'Send'}
+            {isDone ? 'Sent ✓' : 'Send'}
           </Text>
         )}
       </Touchable>

@@ -110,6 +110,44 @@ test('a message is answered from its toast; what fails to go stays written', asy
   expect(screen.queryByText('Ready?')).toBeNull();
 });
 
+test('while a reply is sent its field takes the next one, and the toast stays until that has gone, too', async () => {
+  await renderInApp(provider());
+  receive(message('a', 'Ready?'));
+  fireEvent.press(screen.getByRole('button', { name: 'Show more' }));
+  const field = () => screen.getByLabelText('Reply');
+  const pressEnter = () => act(async () => fireEvent(field(), 'submitEditing'));
+  let answer = { store: () => {}, refuse: () => {} };
+  sendMessage
+    .mockReset()
+    .mockImplementation(
+      () =>
+        new Promise<void>(
+          (resolve, reject) => (answer = { store: resolve, refuse: () => reject(new Error()) }),
+        ),
+    );
+
+  fireEvent.changeText(field(), 'Yes');
+  await pressEnter();
+  expect(field()).toHaveDisplayValue('');
+  fireEvent.changeText(field(), 'Behind');
+  await pressEnter();
+  await act(async () => answer.refuse());
+  expect(field()).toHaveDisplayValue('Yes Behind');
+
+  await pressEnter();
+  fireEvent.changeText(field(), 'Stage two');
+  await act(async () => answer.store());
+  pass(60_000);
+  expect(field()).toHaveDisplayValue('Stage two');
+
+  await pressEnter();
+  pass(60_000);
+  await act(async () => answer.store());
+  expect(sendMessage.mock.calls.map(([, , , text]) => text)).toEqual(['Yes', 'Yes Behind', 'Stage two']);
+  pass(1200);
+  expect(screen.queryByText('Ready?')).toBeNull();
+});
+
 test('a further message ends the offer to reply, but never a reply that is being written', async () => {
   await renderInApp(provider());
   receive(message('a', 'Sure?'));

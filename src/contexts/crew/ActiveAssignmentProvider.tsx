@@ -139,10 +139,12 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, fail
   }, [terminal]);
 }
 
-function toAssignment({ unit, incident, showReadyUp, ...state }: CrewState) {
+function toAssignment({ unit: told, ownStep, incident, showReadyUp, ...state }: CrewState) {
+  const unit = told && ownStep ? { ...told, status: ownStep.status } : told;
   return {
     ...state,
     ...unitFields(unit),
+    isUpdatingStatus: ownStep !== null,
     // A crew isn't asked to get ready while it has a call or is out of service.
     showReadyUp: showReadyUp && !unit?.activeIncidentId && !(unit && isUnitOOS(unit.status)),
     incident,

@@ -30,6 +30,19 @@ async function dispatch(changes: object, ...terminals: Terminal[]) {
   const units = service.from('cad_units');
   const { data } = await units.update(changes).eq('bubble_id', UNIT).select().single().throwOnError();
   await Promise.all(terminals.map((terminal) => terminal.takeUnitRow(data)));
+  return data;
+}
+
+/** Lets the server carry out the crew's steps, but holds its answers back. Each is then passed on, or replaced, by a call. */
+function holdAnswers() {
+  const send = global.fetch;
+  const held: ((instead?: Response) => void)[] = [];
+  jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (!String(input).includes('/update_unit_status_mdt')) return answer;
+    return new Promise((pass) => held.push((instead = answer) => pass(instead)));
+  });
+  return held;
 }
 
 type Terminal = ReturnType<typeof createCrewTerminal>;
@@ -69,6 +82,8 @@ beforeAll(async () => {
     .throwOnError();
   await signIn('maya@sentrova.test');
 });
+
+afterEach(() => jest.restoreAllMocks());
 
 test('a call is announced once, however late somebody can see it, and again when it comes back', async () => {
   const id = await newCall();
@@ -216,7 +231,44 @@ test('a call is left only by the last of the crew, or where nobody knows who els
 test('a step that the server refuses is taken back', async () => {
   const terminal = await openTerminal();
   expect(await terminal.operations.updateUnitStatus('On Scene')).toMatchObject({ ok: false, code: '23514' });
-  expect(terminal.current().unit?.status).toBe('Available');
+  expect(terminal.current()).toMatchObject({ ownStep: null, unit: { status: 'Available' } });
+});
+
+test.each([
+  ['late answer', undefined],
+  ['late failure', new Response('{"message":"Failed"}', { status: 400 })],
+])('a step ends with newer news, and its %s leaves the next step as it is', async (_how, late) => {
+  const terminal = await openTerminal();
+  const held = holdAnswers();
+  const step = async (status: string) => {
+    const [count, result] = [held.length, terminal.operations.updateUnitStatus(status)];
+    await waitFor(() => expect(held).toHaveLength(count + 1));
+    return { result };
+  };
+  await dispatch({ status: 'Assigned', active_incident_id: await newCall() }, terminal);
+  const older = await dispatch({ post: 'Gate 1' });
+  const first = await step('En Route');
+  await terminal.takeUnitRow(older);
+  expect(terminal.current()).toMatchObject({ unit: { post: 'Gate 1' }, ownStep: { status: 'En Route' } });
+  await dispatch({ current_latitude: 40.5 }, terminal);
+  expect(await first.result).toMatchObject({ ok: true, unit: { status: 'En Route' } });
+  expect(terminal.current()).toMatchObject({ unit: { status: 'En Route' }, ownStep: null });
+
+  await dispatch({ post: 'Gate 2' }, terminal);
+  const second = await step('On Scene');
+  held[0]!(late);
+  await new Promise((done) => setTimeout(done, 200));
+  expect(terminal.current()).toMatchObject({ unit: { post: 'Gate 2' }, ownStep: { status: 'On Scene' } });
+  held[1]!();
+  expect(await second.result).toMatchObject({ ok: true });
+  expect(terminal.current()).toMatchObject({ unit: { status: 'On Scene' }, ownStep: null });
+
+  // Dispatch takes the call back before the answer comes.
+  const third = await step('Patient Contact');
+  await dispatch({ status: 'Available', active_incident_id: null, post: null }, terminal);
+  expect(terminal.current()).toMatchObject({ unit: { status: 'Available' }, incident: null, ownStep: null });
+  expect(await third.result).toMatchObject({ ok: true });
+  held[2]!();
 });
 
 test('a step for the call before leaves the unit on its new one, which the crew then hears of', async () => {
@@ -408,7 +460,7 @@ test('a push rings while reads hang, and what was read before it is not announce
   await terminal.hearOfCall(String(earlier.incident_num));
   const next = await newCall();
   await dispatch({ status: 'Assigned', active_incident_id: next }, terminal);
-  expect(terminal.current()).toMatchObject({ isUpdatingStatus: true, incident: { id: next } });
+  expect(terminal.current()).toMatchObject({ ownStep: null, incident: { id: next } });
   await step;
   await terminal.operations.refresh();
   expect(terminal.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id: next } });

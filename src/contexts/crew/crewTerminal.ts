@@ -49,7 +49,10 @@ export interface OosAlertInfo {
 }
 
 export interface CrewState {
+  /** As the server has told it: without `ownStep`. */
   unit: AssignedCadUnit | null;
+  /** The status that the user has just set, until the phone hears of a newer one, whoever has set that. */
+  ownStep: { status: string; end: (result: UnitStatusResult) => void } | null;
   incident: ActiveIncident | null;
   postLocation: PostLocation | null;
   /** The tent where a crew member without a unit works. */
@@ -59,20 +62,19 @@ export interface CrewState {
   /** Whether the server couldn't be asked the last time. */
   failed: boolean;
   isLoading: boolean;
-  isUpdatingStatus: boolean;
   isSheetOpen: boolean;
   showReadyUp: boolean;
 }
 
 const NOTHING: CrewState = {
   unit: null,
+  ownStep: null,
   incident: null,
   postLocation: null,
   facilityAssignment: null,
   isTold: false,
   failed: false,
   isLoading: false,
-  isUpdatingStatus: false,
   isSheetOpen: false,
   showReadyUp: false,
 };
@@ -111,8 +113,6 @@ export function createCrewTerminal() {
   let member: CrewMember | null = null;
   /** Counts what happens here. An answer of the server is out of date if this has changed since the question. */
   let changeCount = 0;
-  /** Whether news of the unit was left out because the crew's own step was being sent. */
-  let hasMissedNews = false;
   let lastPost: string | null = null;
   /** The number of the call in the latest push, until the call has been shown or the server has told what holds now. */
   let pushedCallNumber: string | null = null;
@@ -158,7 +158,7 @@ export function createCrewTerminal() {
           unit ? null : readFacility(asked),
         ]);
         if (member !== asked) return;
-        if (step === changeCount && !waitsForStep(unit)) take(unit, incident, facilityAssignment);
+        if (step === changeCount) take(unit, incident, facilityAssignment);
       } while (step !== changeCount);
       pushedCallNumber = null;
       change({ failed: false });
@@ -200,7 +200,10 @@ export function createCrewTerminal() {
   ): void {
     const before = current();
     const isSheetOpen = before.isSheetOpen && incident !== null;
-    change({ unit, incident, facilityAssignment, isSheetOpen, isTold: true });
+    const isSameStatus = unit && before.unit && nameStatus(unit) === nameStatus(before.unit);
+    const ownStep = isSameStatus ? before.ownStep : null;
+    change({ unit, ownStep, incident, facilityAssignment, isSheetOpen, isTold: true });
+    if (unit && !ownStep) before.ownStep?.end({ ok: true, unit });
     if (String(incident?.incidentNum) === pushedCallNumber) pushedCallNumber = null;
     if (member) keep(keptName(member), { unit, incident, facilityAssignment } satisfies KeptAssignment);
 
@@ -303,26 +306,14 @@ export function createCrewTerminal() {
   async function takeUnitRow(row: Record<string, unknown>): Promise<void> {
     const { unit: held } = current();
     if (!held || row.id !== held.id || isBefore(row.status_changed_at, held.statusChangedAt)) return;
-    const unit = withUnitChanges(held, row);
-    if (!waitsForStep(unit)) await showUnit(held, unit);
-  }
-
-  /**
-   * Whether news of the unit must wait, because it may be older than the crew's own step that is being sent. News of a new
-   * call never waits.
-   */
-  function waitsForStep(unit: AssignedCadUnit | null): boolean {
-    const { isUpdatingStatus, unit: held } = current();
-    const callId = unit?.activeIncidentId;
-    if (!isUpdatingStatus || (callId && callId !== held?.activeIncidentId)) return false;
-    return (hasMissedNews = true);
+    await showUnit(held, withUnitChanges(held, row));
   }
 
   async function showUnit(held: AssignedCadUnit, unit: AssignedCadUnit): Promise<void> {
     // The live row doesn't say enough here: a tent's resting unit belongs to nobody, and only the server knows whether the
     // user is on the crew of a unit that begins its shift.
     const isForServer = unit.status === 'OOS - Tent Standby' || unit.status === 'Start of Shift';
-    if (isForServer && unit.status !== held.status) return void refresh();
+    if (isForServer && unit.status !== held.status) return refresh();
     if (isSameUnit(unit, held)) return;
     changeCount++;
     const callId = unit.activeIncidentId;
@@ -330,11 +321,11 @@ export function createCrewTerminal() {
     if (!callId || callId === incident?.id) return take(unit, callId ? incident : null);
     try {
       const call = await fetchActiveIncident(callId);
-      if (current().unit !== held) return void refresh();
+      if (current().unit !== held) return refresh();
       changeCount++;
       take(unit, call);
     } catch {
-      void refresh();
+      await refresh();
     }
   }
 
@@ -345,24 +336,27 @@ export function createCrewTerminal() {
     take(unit, withIncidentChanges(incident!, row));
   }
 
-  /** Shows the unit's new status at once, and takes it back if it can't be saved, or if the unit has gone on meanwhile. */
+  /**
+   * Shows the unit's new status at once, and takes it back if it can't be saved. Resolves with the answer, or before it with
+   * news of a newer status.
+   */
   async function updateUnitStatus(status: string): Promise<UnitStatusResult> {
     const { unit } = current();
     if (!unit) return { ok: false, code: null, message: 'No unit assigned.' };
-    changeCount++;
     if (unit.activeIncidentId) alerts.incident.markKnown(unit.activeIncidentId);
-    const shown = { ...unit, status };
-    change({ isUpdatingStatus: true, unit: shown });
-    const result = await updateUnitStatusMdt(unit.bubbleId, status, undefined, unit.statusChangedAt);
-    changeCount++;
-    change({ isUpdatingStatus: false });
-    if (hasMissedNews) void refresh();
-    hasMissedNews = false;
-    if (!result.ok) {
-      if (current().unit === shown) change({ unit });
-      return result;
-    }
+    return new Promise((end) => {
+      const ownStep = { status, end };
+      change({ ownStep });
+      void sendStatus(unit, status).then((result) => {
+        if (current().ownStep === ownStep) change({ ownStep: null });
+        end(result);
+      });
+    });
+  }
 
+  async function sendStatus(unit: AssignedCadUnit, status: string): Promise<UnitStatusResult> {
+    const result = await updateUnitStatusMdt(unit.bubbleId, status, undefined, unit.statusChangedAt);
+    if (!result.ok) return result;
     // The unit may have the same status, but on its next call.
     const isDone =
       result.unit.status === status &&
@@ -371,8 +365,9 @@ export function createCrewTerminal() {
       void appendMdtStatusLog(unit.activeIncidentId, unit.unitIdSearchable, status, member.initials);
     }
     const held = current().unit;
-    if (held?.id !== unit.id || isBefore(result.unit.statusChangedAt, held.statusChangedAt)) return result;
-    await showUnit(held, { ...result.unit, crewSlot: held.crewSlot });
+    // If the phone has already heard of this status, it may also know of a later change, such as a new post.
+    if (held?.id === unit.id && isBefore(held.statusChangedAt, result.unit.statusChangedAt))
+      await showUnit(held, { ...result.unit, crewSlot: held.crewSlot });
     return result;
   }
 
@@ -434,12 +429,15 @@ function ring(): void {
   feel('warning');
 }
 
+/** Tells a unit's status from the same status at another time. */
+const nameStatus = ({ id, statusChangedAt }: AssignedCadUnit) => `${id} ${Date.parse(statusChangedAt ?? '')}`;
+
 /**
  * Names the time from one start of the unit to the next, for a user who stays checked in. In that time, whoever has put off
  * getting ready isn't asked again.
  */
-const tourOf = ({ id, statusChangedAt }: AssignedCadUnit, member: CrewMember | null) =>
-  `${id} ${Date.parse(statusChangedAt ?? '')} ${Date.parse(member?.checkedInAt ?? '')}`;
+const tourOf = (unit: AssignedCadUnit, member: CrewMember | null) =>
+  `${nameStatus(unit)} ${Date.parse(member?.checkedInAt ?? '')}`;
 
 const isBefore = (time: unknown, other: string | null) =>
   typeof time === 'string' && other !== null && Date.parse(time) < Date.parse(other);

@@ -126,7 +126,6 @@ function TextContact({ phone, projectId }: { phone: string; projectId: string })
               relatedProjectId: projectId,
               idempotencyKey: id,
             });
-            setOpen(false);
             showAlert('Sent', 'SMS delivered successfully.');
           }}
         />

@@ -115,13 +115,7 @@ function QuickActions({ incident }: { incident: ActiveIncident }) {
   const [open, setOpen] = useState<'map' | 'note' | null>(null);
   const { id, callType, incidentNum, priority, location, locationLat: lat, locationLng: lng } = incident;
   const hasPlace = lat !== null && lng !== null;
-  const close = () => setOpen(null);
   useKeptNote(id, () => setOpen((held) => held ?? 'note'));
-
-  async function addNote(text: string, noteId: string) {
-    await send(id, text, noteId);
-    close();
-  }
 
   return (
     <>
@@ -139,7 +133,7 @@ function QuickActions({ incident }: { incident: ActiveIncident }) {
       {hasPlace && (
         <NavigationSheet
           visible={open === 'map'}
-          onClose={close}
+          onClose={() => setOpen(null)}
           sheetTitle="Incident Location"
           label="ACTIVE INCIDENT"
           title={callType || 'Incident'}
@@ -156,7 +150,7 @@ function QuickActions({ incident }: { incident: ActiveIncident }) {
           sendLabel="Save note"
           draftKey={noteDraftOf(id)}
           failureTitle="Note not saved"
-          onSend={addNote}
+          onSend={(text, noteId) => send(id, text, noteId)}
         />
       )}
     </>

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import type { OpenShift } from '@/api/marketplace/openShifts';
 import type { ResponseState } from '@/api/marketplace/responses';
@@ -14,6 +14,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { NotLoaded } from '@/components/states/NotLoaded';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -154,10 +155,9 @@ interface Effects {
 /** Sends the provider's answer to a pool of shifts, once, and tells them what became of it. */
 function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm, leave }: Effects) {
   const { showToast } = useAppToast();
-  const underWay = useRef(new Set<string>());
+  const [, runAlone] = useOneAtATime();
 
-  return async (shift: OpenShift, state: ResponseState): Promise<void> => {
-    if (underWay.current.has(shift.groupKey)) return;
+  async function answer(shift: OpenShift, state: ResponseState): Promise<void> {
     const conflict = state === 'interested' && conflictOf(shift);
     if (conflict) {
       showAlert(
@@ -167,7 +167,6 @@ function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm
       return;
     }
     const unconfirm = () => confirm((shown) => (shown === shift ? null : shown));
-    underWay.current.add(shift.groupKey);
     leave(shift);
     if (state === 'interested') confirm(() => shift);
     try {
@@ -181,8 +180,7 @@ function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm
     } catch (error) {
       unconfirm();
       showAlert("Couldn't save", explainError(error, 'Please try again.'));
-    } finally {
-      underWay.current.delete(shift.groupKey);
     }
-  };
+  }
+  return (shift: OpenShift, state: ResponseState) => runAlone(() => answer(shift, state), shift.groupKey);
 }

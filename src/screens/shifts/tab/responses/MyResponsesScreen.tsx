@@ -39,9 +39,9 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
   const { run } = useSending();
 
   function change(response: ShiftResponse, action: ResponseAction) {
-    setOpenId(null);
     void run(
       async () => {
+        setOpenId(null);
         const changed = await showAtOnce(
           read,
           (responses) => withAction(responses, response, action),
@@ -52,6 +52,7 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
         }
       },
       { failureTitle: "Couldn't save" },
+      response.id,
     );
   }
 
