@@ -35,7 +35,7 @@ test('An event from a project brings its shifts and keeps the link', async ({
     .click();
   await picture('event-review');
   await button(page, 'Create Event').filter({ visible: true }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('"Prairie Wind Weekender" and 9 shifts saved.');
+  await expect(page.getByRole('alertdialog')).toContainText('"Prairie Wind Weekender" and 14 shifts saved.');
   await answer(page, 'OK');
   await expect(button(page, /^Advanced: link project/)).toBeVisible();
 
@@ -49,7 +49,7 @@ test('An event from a project brings its shifts and keeps the link', async ({
     {
       project_label: 'Prairie Wind Weekender',
       projects: { project_name: 'Prairie Wind Weekender' },
-      shifts: Array.from({ length: 9 }, () => ({ status: 'Unpublished' })),
+      shifts: Array.from({ length: 14 }, () => ({ status: 'Unpublished' })),
     },
   ]);
 });

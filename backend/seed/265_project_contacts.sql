@@ -20,11 +20,11 @@ join projects on project_number = number;
 
 update projects set source_session_id = md5('demo request ' || project_number)::uuid;
 
--- Projects 1042 and 1044 take place soon, so each demo day sets their dates anew.
+-- The only project without an event. Each demo day books the others for the days of their new events.
 with days as (
   insert into rs_dates (session_id, date, start_time, end_time)
   select source_session_id, (created_at + interval '40 days')::date, '09:00', '18:00'
-  from projects where project_number in (1043, 1045, 1046, 1047)
+  from projects where project_number = 1047
   returning id, session_id
 )
 insert into rs_services (date_id, session_id, service_name, quantity)

@@ -181,7 +181,7 @@ test('a busy season is counted, not cut off', async () => {
 test("a client's booked days become shifts", async () => {
   const demo = await upcomingProjects({ search: 'prairie wind' }).load();
   const demoDays = await bookedDays(demo[0]!.sessionId).load();
-  expect(generateShiftSuggestions(demoDays)).toHaveLength(6);
+  expect(generateShiftSuggestions(demoDays)).toHaveLength(9);
 
   const session_id = 'aaaaaaaa-0000-4000-8000-000000000001';
   const { data: project } = await service.from('projects').select().limit(1).single().throwOnError();

@@ -63,7 +63,7 @@ test('an event from a project keeps the link and brings the chosen shifts, once'
   await press('OK');
   await backend.liftFaults();
   await press('Create Event');
-  await screen.findByText(/^"Prairie Wind.*" and 7 shifts saved\.$/);
+  await screen.findByText(/^"Prairie Wind.*" and 12 shifts saved\.$/);
   await press('OK');
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'));
 
