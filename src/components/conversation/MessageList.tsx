@@ -73,7 +73,7 @@ export function MessageList<Message extends ListedMessage>({
   const rows = useMemo(() => rowsOf(items, start, isCut), [items, start, isCut]);
   const [isAway, setAway] = useState(false);
   const isAtEnd = useRef(true);
-  const offset = useRef(0);
+  const lastEnd = useRef(0);
 
   const showNewest = useCallback((animated: boolean) => void list.current?.scrollToEnd({ animated }), []);
   const keepNewest = useCallback(() => {
@@ -97,12 +97,13 @@ export function MessageList<Message extends ListedMessage>({
 
   function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
     const { contentSize, contentOffset, layoutMeasurement } = nativeEvent;
-    const distance = contentSize.height - layoutMeasurement.height - contentOffset.y;
-    // The end also moves away when many messages come at once. Only a reader who scrolls up has left it.
-    if (distance <= NEAR) isAtEnd.current = true;
-    else if (contentOffset.y < offset.current) isAtEnd.current = false;
-    offset.current = contentOffset.y;
-    setAway(distance > NEAR);
+    const end = contentSize.height - layoutMeasurement.height;
+    const isNear = end - contentOffset.y <= NEAR;
+    // The end also moves away when many messages come at once, and the list moves up a little when rows turn out smaller
+    // than estimated. Only a reader who scrolls up has left the end.
+    if (isNear) lastEnd.current = end;
+    if (isNear || contentOffset.y < lastEnd.current - NEAR) isAtEnd.current = isNear;
+    setAway(!isNear);
   }
 
   return (
