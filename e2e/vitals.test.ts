@@ -46,7 +46,7 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   // On a computer, the digits are typed on the keyboard. Enter doesn't press the key that was clicked last.
   await press('1');
   await page.keyboard.press('Delete');
-  await page.keyboard.type('94');
+  await page.keyboard.type('9');
   await page.keyboard.press('Enter');
   // What is typed beside the lock's password field doesn't reach the pad.
   await page.clock.fastForward('05:30');
@@ -55,6 +55,8 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await shown(page, 'Authenticate to access Sentrova').click();
   await page.keyboard.type('2');
   await unlock(page);
+  await button(page, '4').waitFor();
+  await page.keyboard.type('4');
   await press('Done');
   await expect(button(page, 'Heart Rate, 94')).toBeVisible();
   await press('Update Vitals');

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { useLayoutEffect, type ReactNode } from 'react';
 import { KeyboardAvoidingView, RefreshControl, ScrollView, useWindowDimensions, View } from 'react-native';
 
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
@@ -32,6 +32,8 @@ interface ScreenProps {
   oldSince?: Date | null;
   /** One of FRAME_WIDTHS. */
   maxWidth?: number;
+  /** Names the part that shows now, on a screen that shows one part after the other. Each begins at the top. */
+  part?: string;
   children?: ReactNode;
 }
 
@@ -48,12 +50,16 @@ export function Screen({
   isRefreshing = false,
   oldSince,
   maxWidth = FRAME_WIDTHS.text,
+  part,
   children,
 }: ScreenProps) {
   const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
   const { frame, measure, top } = useWindowTop();
   const { scroller, content, scrollTo } = useScrollTo();
+  useLayoutEffect(() => {
+    if (part !== undefined) scroller.current?.scrollTo({ y: 0, animated: false });
+  }, [part, scroller]);
   const { height, fontScale } = useWindowDimensions();
   const isFooterMoved = isFooterMovable && height / fontScale < MIN_HEIGHT_FOR_FOOTER;
   const footer = !isFooterMoved && buttons;

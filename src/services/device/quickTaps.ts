@@ -13,6 +13,8 @@ export interface Touch {
   x: number;
   y: number;
   isByMouse?: boolean;
+  /** On a keypad, where people type by heart. */
+  isOnKeypad?: boolean;
 }
 
 let last: Touch = { at: -Infinity, x: 0, y: 0 };
@@ -33,6 +35,9 @@ export function noteChange(change: Change): void {
 /** Whether something that fills the window has appeared after this time. */
 export const hasComeSince = (at: number): boolean => filledAt > at;
 
+/** When the last finger came down that pressed something. */
+export const lastTouchAt = (): number => last.at;
+
 /**
  * Whether a touch was meant for what was on the screen before. What counts is when the finger came down, not when a busy
  * phone handles the touch.
@@ -43,7 +48,9 @@ export function isStrayTouch(touch: Touch): boolean {
   const isSecond = isSamePlace && wentAt > last.at && touch.at < last.at + secondMs;
   // Whoever has already tapped on what came, such as a digit, may tap there again at once.
   const sightMs = isSamePlace && cameAt > last.at ? secondMs : SIGHT_MS;
-  const isStray = isSecond || touch.at < wentAt || touch.at < cameAt + sightMs;
+  // A digit is meant for its keypad, also before anybody could see that. Only a second tap on what opened the keypad isn't.
+  const isDigit = touch.isOnKeypad && (last.isOnKeypad || !isSamePlace);
+  const isStray = isSecond || touch.at < wentAt || (!isDigit && touch.at < cameAt + sightMs);
   if (!isStray) last = touch;
   return isStray;
 }

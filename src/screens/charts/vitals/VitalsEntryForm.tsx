@@ -23,7 +23,7 @@ import { TakenUpLine } from '../entry/TakenUpLine';
 import { useTakenUp } from '../entry/useTakenUp';
 import { vitalsEntry } from './saveVitals';
 import { useVitalsEntry } from './useVitalsEntry';
-import { VITAL_TILES } from './vitalTiles';
+import { paramsOf, VITAL_TILES } from './vitalTiles';
 import { isEmptySet } from './vitalTexts';
 import { VitalTileButton } from './VitalTileButton';
 
@@ -118,7 +118,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
                   CommonActions.navigate(tile.route, {
                     chartId: chart.id,
                     age,
-                    ...tile.getRouteParams(texts),
+                    ...paramsOf(tile, texts),
                   }),
                 )
               }

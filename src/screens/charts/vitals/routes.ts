@@ -1,22 +1,13 @@
-import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
-
 import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
 import type { Routes } from '@/lib/navigation/routes';
 
-import { BGLInputScreen } from './pads/BGLInputScreen';
-import { BPInputScreen } from './pads/BPInputScreen';
-import { ETCO2InputScreen } from './pads/ETCO2InputScreen';
-import { HRInputScreen } from './pads/HRInputScreen';
-import { RespInputScreen } from './pads/RespInputScreen';
-import { SpO2InputScreen } from './pads/SpO2InputScreen';
-import { TempInputScreen } from './pads/TempInputScreen';
+import { VitalPadScreen } from './pads/VitalPadScreen';
 import { VitalsEntryScreen } from './VitalsEntryScreen';
 
 type OfChart = { chartId: string };
 
 /** The values are texts, empty or absent where there is none. */
-type Pad<Values> = OfChart &
-  Values & { age?: number; /** Opened from the pad before it. */ isNext?: boolean };
+type Pad<Values> = OfChart & Values & { age?: number };
 
 export type PadRoutes = {
   BPInput: Pad<{ systolic?: string; diastolic?: string }>;
@@ -29,23 +20,20 @@ export type PadRoutes = {
 };
 
 export type VitalRoutes = PadRoutes & {
-  /** Edits a set of vitals that is given as JSON, or adds one. The pads hand over what is typed. */
+  /** Edits a set of vitals that is given as JSON, or adds one. The pad hands over what is typed. */
   AddVital: OfChart & { existingVital?: string } & VitalFormParams;
 };
 
-/** The next pad opens without an animation, since the user types on at once. */
-const pad = {
-  options: ({ route }: { route: { params: { isNext?: boolean } } }): NativeStackNavigationOptions =>
-    route.params.isNext ? { animation: 'none' } : {},
-};
+/** The pad takes all vital signs. Each of its routes begins with another one. */
+const pad = { getComponent: () => VitalPadScreen };
 
 export const vitalRoutes: Routes<VitalRoutes> = {
   AddVital: { getComponent: () => VitalsEntryScreen },
-  BPInput: { getComponent: () => BPInputScreen, ...pad },
-  HRInput: { getComponent: () => HRInputScreen, ...pad },
-  RespInput: { getComponent: () => RespInputScreen, ...pad },
-  SpO2Input: { getComponent: () => SpO2InputScreen, ...pad },
-  TempInput: { getComponent: () => TempInputScreen, ...pad },
-  BGLInput: { getComponent: () => BGLInputScreen, ...pad },
-  ETCO2Input: { getComponent: () => ETCO2InputScreen, ...pad },
+  BPInput: pad,
+  HRInput: pad,
+  RespInput: pad,
+  SpO2Input: pad,
+  TempInput: pad,
+  BGLInput: pad,
+  ETCO2Input: pad,
 };

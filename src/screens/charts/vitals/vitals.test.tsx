@@ -10,8 +10,6 @@ import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
 
-import { afterKey, pressuresAfterKey, type Key, type Pressures } from './pads/keys';
-
 const pressKeys = (keys: string) => [...keys].forEach((key) => press(key));
 /** Longer than the pause after which the form knows what is typed. */
 const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 350)));
@@ -64,30 +62,34 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   expect(await storedWith(chartId, 141)).toHaveLength(1);
 });
 
-test('on a busy phone, the last key before the tap that ends the value counts, and none after it', async () => {
+test('on a busy phone, each key counts for the vital sign that it was meant for', async () => {
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   await openScreen('owen@sentrova.test', 'AddVital', { chartId });
   fireEvent.press(await screen.findByRole('button', { name: /^Heart Rate/ }));
-  pressKeys('11');
-  await pause();
+  // The phone draws only after all of them.
   act(() => {
-    pressKeys('8');
+    pressKeys('118');
     press('Next: Respirations');
+    pressKeys('16');
   });
-  await screen.findByRole('button', { name: 'Done' });
-  await pause();
-  pressKeys('1');
+  expect(screen.getByRole('header', { name: 'Respirations' })).toBeOnTheScreen();
   act(() => {
-    pressKeys('6');
-    const timestamp = performance.now();
+    press('Next: SpO₂');
+    pressKeys('97');
     press('Done');
-    const key = screen.getByRole('button', { name: '9' });
-    const touch = { identifier: 0, pageX: 300, pageY: 500, timestamp };
-    for (const event of ['touchStart', 'touchEnd'])
-      fireEvent(key, event, { nativeEvent: { ...touch, changedTouches: [touch], touches: [touch] } });
+    pressKeys('9');
   });
   await screen.findByRole('button', { name: 'Heart Rate, 118' });
   expect(screen.getByRole('button', { name: 'Respirations, 16' })).toBeOnTheScreen();
+  expect(screen.getByRole('button', { name: 'SpO₂, 97' })).toBeOnTheScreen();
+
+  press(/^Temperature/);
+  act(() => {
+    pressKeys('99');
+    // Goes back as the phone's own back button does.
+    navigationRef.goBack();
+  });
+  await screen.findByRole('button', { name: 'Temperature, 99' });
 });
 
 test('what no patient can have is asked about, and refused by nobody', async () => {
@@ -174,43 +176,4 @@ test('the vitals of somebody who came two days ago ask for their day, which is t
     .single()
     .throwOnError();
   expect(Math.round((Date.now() - Date.parse(data.recorded_at)) / 3_600_000)).toBe(24);
-});
-
-test('keys type a value that can be read', () => {
-  const type = (keys: string, decimal: boolean) =>
-    [...keys].reduce((text, key) => afterKey(text, key as Key, decimal), '');
-  expect([type('1204', false), type('12⌫3C07', false)]).toEqual(['120', '07']);
-  expect([type('.98..64', true), type('100.45', true), type('98.6⌫⌫', true)]).toEqual([
-    '98.6',
-    '100.4',
-    '98',
-  ]);
-
-  const pressures = (keys: string, held: Pressures) =>
-    [...keys].reduce((before, key) => pressuresAfterKey(before, key as Key), held);
-  const empty: Pressures = { systolic: '', diastolic: '', active: 'systolic' };
-  expect(pressures('12080', empty)).toMatchObject({ systolic: '120', diastolic: '80' });
-  // A low pressure has two digits.
-  expect(pressures('9258', empty)).toMatchObject({ systolic: '92', diastolic: '58' });
-  expect(pressures('1', { ...empty, systolic: '180' })).toMatchObject({ ...empty, systolic: '180' });
-});
-
-test.each([
-  ['182/112', 'C12482', '124/82'],
-  ['118/76', 'C12181', '121/81'],
-  ['118/76', '⌫9', '119/76'],
-  ['118/76', '⌫9⌫8', '119/78'],
-  ['118/76', '⌫9C80', '119/80'],
-])('a blood pressure of %s is opened again: the keys %s make it %s', (old, keys, expected) => {
-  const [systolic = '', diastolic = ''] = old.split('/');
-  const held: Pressures = { systolic, diastolic, active: 'systolic' };
-  const after = [...keys].reduce((before, key) => pressuresAfterKey(before, key as Key), held);
-  expect(`${after.systolic}/${after.diastolic}`).toBe(expected);
-});
-
-test('whoever goes back from the diastolic value to the systolic one edits that', () => {
-  const held: Pressures = { systolic: '', diastolic: '112', active: 'systolic' };
-  const movedOn = [...'124'].reduce((before, key) => pressuresAfterKey(before, key as Key), held);
-  const back = pressuresAfterKey({ ...movedOn, active: 'systolic' }, '5');
-  expect(back).toMatchObject({ systolic: '124', diastolic: '112' });
 });

@@ -5,10 +5,11 @@ import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
+import { keypad } from '@/services/device/strayTouches';
 import { watchTypedKeys } from '@/services/device/typedKeys';
 import { radii } from '@/theme/tokens';
 
-import { DECIMAL_KEYS, WHOLE_KEYS, type Key } from './keys';
+import { DECIMAL_KEYS, isKey, WHOLE_KEYS, type Key } from './keys';
 import { useAreKeysBeside } from './useAreKeysBeside';
 import { useThumbs } from './useThumbs';
 
@@ -43,11 +44,11 @@ export function NumericKeypad({ onPress, decimal = false }: NumericKeypadProps) 
   });
   const type = useEffectEvent((typed: string) => {
     const key = TYPED[typed] ?? typed;
-    if ((keys as readonly string[]).includes(key)) onPress(key as Key);
+    if (isKey(key)) onPress(key);
   });
   useEffect(() => watchTypedKeys(pad.current, (typed) => type(typed)), []);
   return (
-    <Column ref={pad} gap="sm">
+    <Column ref={pad} gap="sm" {...keypad}>
       {ROWS.map((start) => (
         <Row key={start} gap="sm">
           {keys.slice(start, start + COLUMNS).map((key) => (

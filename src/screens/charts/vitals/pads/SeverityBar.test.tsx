@@ -8,11 +8,9 @@ import { SeverityBar } from './SeverityBar';
 const WIDTH = 300;
 const SATURATION = { name: 'SpO₂', min: 70, max: 100, zones: [], labels: [] };
 
-afterEach(() => jest.restoreAllMocks());
-
 test('a bar follows one finger, wherever it lies, while the heel of the hand rests and others tap elsewhere', async () => {
   let left = 20;
-  jest.spyOn(View.prototype, 'measureInWindow').mockImplementation((tell) => tell(left, 0, WIDTH, 44));
+  Object.assign(View.prototype, { getBoundingClientRect: () => ({ left, width: WIDTH }) });
   const moved = jest.fn();
   await renderInApp(<SeverityBar {...SATURATION} value={90} dotColor="green" onValueChange={moved} />);
   const bar = screen.getByLabelText('SpO₂');

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { View, type NativeTouchEvent, type ViewStyle } from 'react-native';
 
 import { SEVERITY_COLORS } from '@/api/charts/rules/vitalSigns';
@@ -7,6 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { MIN_TOUCH_SIZE } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
 
+import { allowTapAfterSwipe } from './swipes';
 import { valueAt } from './valueAt';
 
 const TRACK = 16;
@@ -46,11 +47,15 @@ export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...
   const finger = useRef<string | null>(null);
   const part = value === null ? 0 : Math.min(Math.max((value - min) / (max - min), 0), 1);
 
-  /** Measures the bar each time: nothing reports that it has only moved, such as on a turned tablet. */
+  useEffect(() => allowTapAfterSwipe(track.current), []);
+
+  /**
+   * Measures the bar each time: nothing reports that it has only moved, such as on a turned tablet. `measureInWindow` would
+   * answer too late in browsers, after the next tap.
+   */
   function drag({ pageX }: Pick<NativeTouchEvent, 'pageX'>) {
-    track.current?.measureInWindow((left, _top, width) => {
-      if (width > 0) onValueChange?.(valueAt((pageX - left) / width, { min, max, snapToInt }));
-    });
+    const { left = 0, width = 0 } = track.current?.getBoundingClientRect() ?? {};
+    if (width > 0) onValueChange?.(valueAt((pageX - left) / width, { min, max, snapToInt }));
   }
   const movesDot = ({ identifier }: Pick<NativeTouchEvent, 'identifier'>) => identifier === finger.current;
   const step = (by: number) => onValueChange?.(Math.min(Math.max((value ?? min) + by, min), max));

@@ -4,6 +4,8 @@ export const DECIMAL_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '
 
 export type Key = (typeof WHOLE_KEYS | typeof DECIMAL_KEYS)[number];
 
+export const isKey = (text: string): text is Key => [...WHOLE_KEYS, '.'].includes(text);
+
 const MOST_DIGITS = 3;
 /** The length of a value such as 104.2. */
 const MOST_DECIMAL_CHARACTERS = 5;
@@ -18,29 +20,5 @@ export function afterKey(text: string, key: Key, decimal = false): string {
   return fits && !isFull ? text + key : text;
 }
 
-export interface Pressures {
-  systolic: string;
-  diastolic: string;
-  /** The value that is being typed. */
-  active: 'systolic' | 'diastolic';
-  /** The diastolic value is still the old one, to which the keys have moved on automatically. */
-  hasMovedOn?: boolean;
-}
-
 /** No blood pressure reaches 400, so a value that begins with 4 or more has only two digits. */
-const isWholePressure = (text: string) => text.length === MOST_DIGITS || /^[4-9]\d$/.test(text);
-
-/** A systolic value that is complete hands the keys to the diastolic one. The next digit begins that one anew. */
-export function pressuresAfterKey(pressures: Pressures, key: Key): Pressures {
-  const { active, hasMovedOn } = pressures;
-  const beginsAnew = hasMovedOn && active === 'diastolic' && key !== '⌫';
-  const before = beginsAnew ? '' : pressures[active];
-  const text = afterKey(before, key);
-  const isComplete = active === 'systolic' && text.length > before.length && isWholePressure(text);
-  return {
-    ...pressures,
-    [active]: text,
-    active: isComplete ? 'diastolic' : active,
-    hasMovedOn: isComplete,
-  };
-}
+export const isWholePressure = (text: string) => text.length === MOST_DIGITS || /^[4-9]\d$/.test(text);

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import type { GestureResponderEvent, PressableProps } from 'react-native';
 
-import { isStray } from '@/services/device/strayTouches';
+import { isStrayKey } from '@/services/device/strayTouches';
 
 import type { Key } from './keys';
 
@@ -39,7 +39,7 @@ export function useThumbs(
 
   return (reported) => ({
     onTouchStart(event) {
-      if (isStray(event)) return;
+      if (isStrayKey(event)) return;
       const { finger, ...from } = touchOf(event);
       const isFurther = event.nativeEvent.touches.length > 1;
       const key = isFurther ? findKey(from, reported) : reported;
