@@ -59,15 +59,17 @@ test('the field takes the next note while one is sent, and sends it once the fir
   await areSent('Not allergic');
   expect(field()).toHaveDisplayValue('');
 
-  type('Vomited twice');
+  type('BP 120/8');
   await act(async () => pressEnter());
-  expect(field()).toHaveDisplayValue('Vomited twice');
+  // Whoever types by heart goes on with the note after this one.
+  expect(field()).toHaveDisplayValue('BP 120/8 ');
+  type('BP 120/8 0 min to gate');
   await act(async () => answer.store());
-  expect(field()).toHaveDisplayValue('Vomited twice');
-  await waitFor(async () => expect(await drafts.read('note')).toBe('"Vomited twice"'));
+  expect(field()).toHaveDisplayValue('BP 120/8 0 min to gate');
+  await waitFor(async () => expect(await drafts.read('note')).toBe('"BP 120/8 0 min to gate"'));
 
   fireEvent.press(screen.getByRole('button', { name: 'Send' }));
-  await areSent('Not allergic', 'Vomited twice');
+  await areSent('Not allergic', 'BP 120/8 0 min to gate');
   await act(async () => answer.store());
   const [first, second] = onSend.mock.calls;
   expect(second![1]).not.toBe(first![1]);

@@ -49,7 +49,7 @@ export function NoteBar({
     isNew: true,
     failureTitle,
   });
-  const canSend = text.trim() !== '' && !isSending && !disabled;
+  const canSend = text.trim() !== '' && !disabled;
   const sendNote = useAfterTyping(() => {
     if (!canSend) return;
     endLine(field.current);

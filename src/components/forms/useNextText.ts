@@ -17,14 +17,17 @@ export function useNextText() {
     /** The text that is being sent and the next one, as a draft keeps them. */
     both: inOneText(onItsWay, text),
     /** `deliver` returns whether the text was sent. */
-    send: (deliver: () => Promise<boolean>) =>
-      runAlone(async () => {
+    async send(deliver: () => Promise<boolean>) {
+      // Whoever types on meanwhile begins another word: "120/8" and "0 min" mustn't become "120/80 min".
+      if (isSending) return setText(`${text} `);
+      await runAlone(async () => {
         setOnItsWay(text);
         setText('');
         const isSent = await deliver();
         setOnItsWay('');
         if (!isSent) setText((next) => inOneText(text, next));
-      }),
+      });
+    },
   };
 }
 

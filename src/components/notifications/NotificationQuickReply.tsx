@@ -34,7 +34,8 @@ export function NotificationQuickReply({
   const [wasSent, setSent] = useState(false);
   const look = resolveToastTheme(colorMode);
   const isDone = wasSent && !isSending && text === '';
-  const canSend = !isSending && text.trim() !== '';
+  const isEmpty = text.trim() === '';
+  const isIdle = isEmpty && !isSending && !isDone;
 
   useEffect(() => {
     if (!isDone) return;
@@ -59,9 +60,8 @@ export function NotificationQuickReply({
   }
 
   const reply = useAfterTyping(() => {
-    if (!canSend) return;
     field.current?.focus();
-    void send(deliver);
+    if (!isEmpty) void send(deliver);
   });
 
   return (
@@ -92,7 +92,8 @@ export function NotificationQuickReply({
       <Touchable
         accessibilityLabel={isDone ? 'Sent' : 'Send'}
         aria-busy={isSending}
-        disabled={!canSend}
+        // The second of two quick taps must not take the cursor out of the field.
+        disabled={isIdle}
         onPress={reply}
         style={{
           minWidth: 72,
@@ -100,7 +101,7 @@ export function NotificationQuickReply({
           paddingHorizontal: 14,
           borderRadius: 22,
           backgroundColor: look.buttonBg,
-          opacity: canSend || isSending || isDone ? 1 : 0.5,
+          opacity: isIdle ? 0.5 : 1,
         }}
       >
         {isSending ? (
