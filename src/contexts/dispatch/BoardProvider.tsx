@@ -14,8 +14,8 @@ export type Board = ReturnType<typeof createBoard>;
 
 function createBoard(eventKey: string) {
   const rows = boardOf(eventKey);
-  /** The units for which a change is being saved. */
-  const saving = createStore<{ units: readonly string[] }>({ units: [] });
+  /** For each change that is being saved, its unit as it was when somebody tapped. */
+  const saving = createStore<{ units: readonly CadUnitRow[] }>({ units: [] });
   return {
     eventKey,
     rows,
@@ -24,9 +24,12 @@ function createBoard(eventKey: string) {
     /** `takeIncident` and `takeUnit` put the answer of a write onto the board. */
     takeIncident: (row: CadIncidentRow) => rows.change((held) => withIncident(held, row)),
     takeUnit: (row: CadUnitRow) => rows.change((held) => withUnit(held, row)),
-    setSaving(unitId: string, isSaving: boolean): void {
-      const others = saving.current().units.filter((id) => id !== unitId);
-      saving.change({ units: isSaving ? [...others, unitId] : others });
+    /** Call the returned function once the change is saved, or has failed. */
+    startSaving(unit: CadUnitRow): () => void {
+      // A copy, as two changes may start from the same row.
+      const tapped = { ...unit };
+      saving.change({ units: [...saving.current().units, tapped] });
+      return () => saving.change({ units: saving.current().units.filter((other) => other !== tapped) });
     },
     refresh: () => changed(...rows.name),
   };
@@ -70,7 +73,14 @@ export function useOnBoard<Part>(choose: (rows: BoardRows) => Part): Part {
   return useSyncExternalStore(board.rows.subscribe, read, read);
 }
 
-export const useIsSaving = (unitId: string) => useStore(useBoard().saving).units.includes(unitId);
+/**
+ * Whether a change of this unit is being saved. Once the board has heard of the unit's new status, the next one can be set,
+ * even if the answer is late.
+ */
+export const useIsSaving = ({ id, status_changed_at }: CadUnitRow) =>
+  useStore(useBoard().saving).units.some(
+    (tapped) => tapped.id === id && tapped.status_changed_at === status_changed_at,
+  );
 
 export const useIncident = (incidentId: string | null) =>
   useOnBoard(({ incidents }) => incidents.find(({ id }) => id === incidentId));

@@ -18,19 +18,17 @@ import { useBoard, type Board } from './BoardProvider';
 export function useBoardWrites() {
   const board = useBoard();
 
-  /** One thing at a time for each unit: a second tap would act on what the first one changes. */
   async function writeUnit(
-    { id }: CadUnitRow,
+    unit: CadUnitRow,
     write: () => Promise<{ unit: CadUnitRow; incident?: CadIncidentRow | null }>,
   ): Promise<boolean> {
-    if (board.saving.current().units.includes(id)) return false;
-    board.setSaving(id, true);
+    const endSaving = board.startSaving(unit);
     const isDone = await orTell(board, async () => {
-      const { unit, incident } = await write();
-      board.takeUnit(unit);
+      const { unit: changed, incident } = await write();
+      board.takeUnit(changed);
       if (incident) board.takeIncident(incident);
     });
-    board.setSaving(id, false);
+    endSaving();
     return isDone;
   }
 

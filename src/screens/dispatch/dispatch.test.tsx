@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
+import type { CadUnitRow } from '@/api/dispatch/board';
 import { drafts } from '@/services/unsent/drafts';
 import { phoneClock } from '@/services/serverClock';
 import { backend } from '@/testing/backend';
@@ -9,6 +10,7 @@ import { openScreen } from '@/testing/openScreen';
 import { pressOnceThere as press } from '@/testing/press';
 
 const service = backend.serviceClient();
+afterEach(() => jest.restoreAllMocks());
 
 async function runningEvent(): Promise<{ eventId: string; eventName: string }> {
   const { data } = await service.from('cad_incidents').select('event_id').limit(1).single().throwOnError();
@@ -143,6 +145,123 @@ test('a unit that breaks down during its call leaves a patient who waits for ano
   expect(await screen.findByText(/^Take CART 3 off /)).toBeOnTheScreen();
   await press('Place OOS');
   await within(screen.getByTestId('unit-CART 3')).findByText('No Radio Response');
+});
+
+/**
+ * Lets the server carry out changes of units, but holds its answers back. The returned function waits for the next answer, and
+ * returns what passes it on.
+ */
+function holdAnswers() {
+  const send = global.fetch;
+  const held: (() => void)[] = [];
+  jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (init?.method !== 'PATCH' || !String(input).includes('/cad_units')) return answer;
+    return new Promise((pass) => held.push(() => pass(answer)));
+  });
+  return async () => {
+    await waitFor(() => expect(held).not.toHaveLength(0));
+    const pass = held.shift()!;
+    return () =>
+      act(async () => {
+        pass();
+        await new Promise((done) => setTimeout(done, 200));
+      });
+  };
+}
+
+/** Opens the card of a unit, and returns its line in the list behind, and a function that reads it from the server. */
+async function openUnit(callSign: string, changes: Partial<CadUnitRow>) {
+  const units = () => service.from('cad_units');
+  await units().update(changes).eq('unit_id_searchable', callSign).throwOnError();
+  await openScreen('marcus@sentrova.test', 'DispatchLite', await runningEvent());
+  fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
+  fireEvent.press(await screen.findByTestId(`unit-${callSign}`));
+  const stored = () => units().select().eq('unit_id_searchable', callSign).single().throwOnError();
+  return { line: within(screen.getByTestId(`unit-${callSign}`)), read: async () => (await stored()).data };
+}
+
+test('a unit that is going available can be sent to a call at once', async () => {
+  const { line, read } = await openUnit('CART 6', { status: 'OOS - Meal Break' });
+  const openAgain = () => fireEvent.press(screen.getByTestId('unit-CART 6'));
+  await backend.fault({ kind: 'slow', path: 'cad_units', method: 'PATCH', delayMs: 2_000 });
+  await press('Go Available');
+  openAgain();
+  await press('#3 SYNCOPE');
+  const tooEarly = "CART 6 is out of service (Meal Break) — it wasn't assigned.";
+  expect(await screen.findByText(tooEarly)).toBeOnTheScreen();
+  await press('OK');
+  await line.findByText('Available');
+
+  openAgain();
+  await press('Send to Meal');
+  await line.findByText('Meal Break');
+  const nextAnswer = holdAnswers();
+  openAgain();
+  await press('Go Available');
+  const passFirst = await nextAnswer();
+  openAgain();
+  await press('#3 SYNCOPE');
+  const passSecond = await nextAnswer();
+  await passSecond();
+  await passFirst();
+  expect(line.getByText('Assigned')).toBeOnTheScreen();
+  expect(await read()).toMatchObject({ status: 'Assigned' });
+});
+
+test('once the board shows a status whose answer is late, the next one can be set', async () => {
+  const { data: call } = await service
+    .from('cad_incidents')
+    .select('id')
+    .eq('call_type', 'SYNCOPE')
+    .single()
+    .throwOnError();
+  const { line, read } = await openUnit('CART 6', { status: 'Assigned', active_incident_id: call.id });
+  const nextAnswer = holdAnswers();
+  const next = () => screen.getByLabelText('On Scene');
+  fireEvent.press(screen.getByLabelText('En Route'));
+  expect(next()).toBeDisabled();
+  const passFirst = await nextAnswer();
+  await waitFor(() => expect(next()).toBeEnabled());
+  fireEvent.press(next());
+  const passSecond = await nextAnswer();
+  await passFirst();
+  await line.findByText('On Scene');
+
+  await passSecond();
+  const supine = () => screen.getByRole('checkbox', { name: 'Supine' });
+  fireEvent.press(supine());
+  const passMode = await nextAnswer();
+  await waitFor(() => expect(supine()).toBeChecked());
+  fireEvent.press(supine());
+  expect(screen.getByRole('checkbox', { name: 'Seated' })).toBeDisabled();
+  await passMode();
+  expect(supine()).toBeEnabled();
+  expect(await read()).toMatchObject({ status: 'On Scene', transport_mode: 'supine' });
+});
+
+test('a post that is corrected while it is being saved is still to be saved', async () => {
+  const { read } = await openUnit('BIKE 4', { post: 'Post 2' });
+  const field = () => screen.getByLabelText('Post');
+  const nextAnswer = holdAnswers();
+  fireEvent.changeText(field(), 'Gate 9');
+  await press('Save');
+  const passFirst = await nextAnswer();
+  fireEvent.changeText(field(), 'Gate 9 north');
+  await passFirst();
+  expect(field()).toHaveDisplayValue('Gate 9 north');
+
+  await press('Save');
+  const passSecond = await nextAnswer();
+  fireEvent.changeText(field(), 'Gate 9');
+  await press('Close');
+  fireEvent.press((await screen.findAllByRole('button', { name: 'Save' })).at(-1)!);
+  const passThird = await nextAnswer();
+  await passSecond();
+  expect(field()).toHaveDisplayValue('Gate 9');
+  await passThird();
+  expect(screen.queryByLabelText('Post')).toBeNull();
+  expect(await read()).toMatchObject({ post: 'Gate 9' });
 });
 
 test("positions are as old as the server's clock says", async () => {

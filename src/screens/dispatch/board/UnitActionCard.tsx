@@ -26,7 +26,7 @@ import { useIsTight, useTextRoom } from '@/components/basics/useTextRoom';
 import { Layer } from '@/components/overlays/Layer';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { useResponsive } from '@/components/screen/useResponsive';
-import { useUnit } from '@/contexts/dispatch/BoardProvider';
+import { useIsSaving, useUnit } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
 import { radii, spacing } from '@/theme/tokens';
 
@@ -219,6 +219,7 @@ function TransportMode({ unit, mode, label, icon }: TransportModeProps) {
       isChosen={unit.transport_mode === mode}
       color="primary"
       background="card"
+      disabled={useIsSaving(unit)}
       onPress={() => void writes.toggleTransport(unit, mode)}
       style={{ flex: 1, padding: spacing.sm, borderRadius: radii.sm }}
     >

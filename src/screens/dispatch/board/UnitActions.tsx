@@ -137,7 +137,7 @@ function ClearButton({ onPress }: { onPress: () => void }) {
 }
 
 function WorkingStatuses({ unit, onChoose }: { unit: CadUnitRow; onChoose: (status: string) => void }) {
-  const isSaving = useIsSaving(unit.id);
+  const isSaving = useIsSaving(unit);
   return (
     <ChipRow title="UPDATE STATUS">
       {CALL_STATUSES.map((status) => (

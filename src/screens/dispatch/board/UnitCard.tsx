@@ -80,7 +80,7 @@ function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
 export const LeftAlone = () => <Badge icon="warning" tone="warning" label="Nobody checked in" />;
 
 function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
-  const isSaving = useIsSaving(unit.id);
+  const isSaving = useIsSaving(unit);
   const isLoggedOff = unit.status === LOGGED_OFF;
   const elapsed = isLoggedOff ? '' : formatElapsed(unit.status_changed_at, now);
   return (

@@ -22,19 +22,20 @@ export function usePostField(unit: CadUnitRow | undefined) {
   const text = typed ?? stored;
 
   async function save(): Promise<boolean> {
-    if (!unit) return false;
-    const isSaved = await run(() => writes.setPost(unit, text));
-    if (isSaved) setDraft(null);
-    return isSaved;
+    if (!unit || !(await writes.setPost(unit, text))) return false;
+    // What was corrected before the answer came stays in the field.
+    setDraft((held) => (held?.text === text ? null : held));
+    return true;
   }
 
   return {
     text,
     isUnsaved: typed !== null,
     isSaving: isSending,
-    save,
+    save: () => run(save),
     change: (changed: string) =>
-      setDraft(unit && changed !== stored ? { unitId: unit.id, text: changed } : null),
+      // While another post is being saved, the old one is a correction, too.
+      setDraft(unit && (isSending || changed !== stored) ? { unitId: unit.id, text: changed } : null),
     /** Asks first if the typed post isn't saved: its crew hasn't been told where to go. */
     leave(go: () => void): void {
       if (typed === null) return go();
@@ -45,7 +46,8 @@ export function usePostField(unit: CadUnitRow | undefined) {
       showAlert('Post not saved', `${unit?.unit_id_searchable}: ${typed.trim() || 'No post'}`, [
         { text: 'Keep editing', style: 'cancel' },
         { text: 'Discard', style: 'destructive', onPress: discard },
-        { text: 'Save', onPress: () => void save().then((isSaved) => isSaved && go()) },
+        // Sent at once, even if another text is still being saved.
+        { text: 'Save', onPress: () => void run(save, { then: go }, 'leaving') },
       ]);
     },
   };
