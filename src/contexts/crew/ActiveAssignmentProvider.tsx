@@ -96,6 +96,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, fail
           name: `mdt:${unitId}`,
           feeds: row('cad_units', `id=eq.${unitId}`),
           onEvent: (change) => change.row && void terminal.takeUnitRow(change.row),
+          reload: refresh,
         }
       : tentId
         ? {
@@ -104,6 +105,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, fail
             // The tent's unit may be out with other colleagues.
             onEvent: (change) =>
               slotOf(change.row as CrewUnitRow, [member.userId, member.shiftId]) && void refresh(),
+            reload: refresh,
           }
         : null,
   );
@@ -113,6 +115,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit, fail
           name: `mdt-incident:${incidentId}`,
           feeds: row('cad_incidents', `id=eq.${incidentId}`),
           onEvent: (change) => change.row && terminal.takeIncidentRow(change.row),
+          reload: refresh,
         }
       : null,
   );

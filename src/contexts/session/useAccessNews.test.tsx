@@ -1,7 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
+import { getOwnClient } from '@/services/supabaseData';
 import { backend } from '@/testing/backend';
+import { forgetFollowers } from '@/testing/forgetFollowers';
 
 import { AuthProvider, useAuth } from './AuthProvider';
 import { useAccessNews } from './useAccessNews';
@@ -66,4 +68,19 @@ test('an open app knows its user’s new rights at once, and is left as soon as 
   await users.update({ disabled: true }).eq('email', 'maya@sentrova.test').throwOnError();
   await waitFor(() => expect(result.current.user).toBeNull());
   expect(result.current.outBecause).toContain('deactivated');
+});
+
+test('rights that changed while nobody was told of changes are known within five minutes', async () => {
+  jest.spyOn(console, 'log').mockImplementation();
+  const repeated = jest.spyOn(globalThis, 'setInterval');
+  const result = await openApp('owen@sentrova.test', 'night-shift');
+  forgetFollowers(getOwnClient());
+  const users = backend.serviceClient().from('users');
+  await users.update({ p_fleet: true }).eq('email', 'owen@sentrova.test').throwOnError();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  expect(result.current.userProfile).toMatchObject({ fleet: false });
+
+  const [afterFiveMinutes] = repeated.mock.calls.find(([, delayMs]) => delayMs === 5 * 60_000)!;
+  act(afterFiveMinutes);
+  await waitFor(() => expect(result.current.userProfile).toMatchObject({ fleet: true }));
 });

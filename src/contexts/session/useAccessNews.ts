@@ -22,6 +22,7 @@ export function useAccessNews(): void {
         feeds: [{ table: 'access_changes' }],
         getClient: getOwnClient,
         onEvent: () => void refreshProfile(),
+        reload: refreshProfile,
         // Changes from before the connection stood aren't reported.
         onLive: (isLive) => isLive && void refreshProfile(),
       });

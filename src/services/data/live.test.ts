@@ -6,6 +6,7 @@ import * as network from 'expo-network';
 import { AppState } from 'react-native';
 
 import { backend, signIn } from '@/testing/backend';
+import { forgetFollowers } from '@/testing/forgetFollowers';
 import { replaceToken } from '@/testing/replaceToken';
 
 import { endSession } from '../signIn/ownSession';
@@ -146,6 +147,34 @@ test('is live only while the server follows the tables, and loads when it has be
   await until(() => reloads > before);
   tell('error');
   expect(live).toEqual([true, false]);
+});
+
+test('soon hears changes again, and loads, after the service has forgotten who follows which table', async () => {
+  const repeated = jest.spyOn(globalThis, 'setInterval');
+  let reloads = 0;
+  let told = 0;
+  const live: boolean[] = [];
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications', filter: `user_id=eq.${maya}` }],
+    reload: () => reloads++,
+    onEvent: () => void told++,
+    onLive: (isLive) => live.push(isLive),
+  });
+  await until(() => live.at(-1) === true);
+  await wait(1000);
+  const before = reloads;
+  forgetFollowers(getDataClient());
+  await notify(1);
+  await wait(1000);
+  expect({ told, reloads }).toEqual({ told: 0, reloads: before });
+
+  const [afterFiveMinutes] = repeated.mock.calls.find(([, delayMs]) => delayMs === 5 * 60_000)!;
+  afterFiveMinutes();
+  await until(() => reloads > before);
+  await notify(1);
+  await until(() => told === 1);
+  expect(live).toEqual([true]);
 });
 
 test('loads again when the connection was slow to come', async () => {

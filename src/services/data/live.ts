@@ -52,7 +52,10 @@ export interface Follower {
 }
 
 const POLL_MS = 30_000;
-/** How often to load while the live connection stands, in case it has missed a change. */
+/**
+ * How often to follow the tables anew while the live connection stands. The service may have forgotten who follows them, as
+ * after an update of its own, and tells nobody.
+ */
 const CALM_POLL_MS = 5 * 60_000;
 /**
  * How long after the live connection is lost to load. Changes may have been missed before the loss was noticed. If the
@@ -198,7 +201,7 @@ export function followLive({
 
   function poll(): void {
     clearInterval(polling);
-    polling = setInterval(ask, isLive ? CALM_POLL_MS : pollMs);
+    polling = isLive ? setInterval(open, CALM_POLL_MS) : setInterval(ask, pollMs);
   }
 
   function ask(): void {
