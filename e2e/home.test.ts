@@ -118,6 +118,19 @@ test.describe('at work', () => {
   });
 });
 
+test('on a tablet held sideways, photos take the place of shifts only if there are none', async ({
+  backend,
+  openBeside,
+}) => {
+  await backend.fault({ kind: 'fail', path: 'whole_shifts', times: null });
+  const page = await openBeside('maya@sentrova.test', { viewport: { width: 1180, height: 820 } });
+  await expect(shown(page, "This didn't load")).toBeVisible();
+  await expect(shown(page, 'Inside the Perimeter')).toBeHidden();
+  await backend.liftFaults();
+  await button(page, 'Try again').click();
+  await expect(shown(page, 'Inside the Perimeter')).toBeVisible();
+});
+
 test('a task whose answer gets lost is there once, and a tick without a network says that it failed', async ({
   openAppAs,
   picture,

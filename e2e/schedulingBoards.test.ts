@@ -62,6 +62,10 @@ test('of two who assign the last opening one wins, and one notice tells the prov
   await expect(hana).toContainText('this wk');
   await hana.click();
   await picture('pending-approvals');
+  await sofia.getByRole('tab', { name: /^Trade Requests/ }).click();
+  await expect(hana).toBeHidden();
+  await sofia.getByRole('tab', { name: /^Open Bids/ }).click();
+  await expect(hana).toBeChecked();
   await marcus.getByRole('checkbox', { name: /Maya Torres/ }).click();
   await marcus.route('**/rpc/assign_shift_group_users_tx', (route) =>
     setTimeout(() => void route.continue(), 1500),

@@ -30,23 +30,19 @@ export default async function onboardUser(call: FunctionCall) {
   const lastName = textIn(body, 'last_name').trim();
   const email = textIn(body, 'email').trim().toLowerCase();
   const phone = optional(body.phone);
-  const state = optional(body.state);
   const role = optional(body.primary_role);
   if (!firstName || !lastName) throw new FunctionFailure(400, 'First and last name are required.');
   if (!ADDRESS.test(email)) throw new FunctionFailure(400, 'Enter a valid email address.');
 
   const checked = await backend.database.asOwner(async (sql) => {
     if (candidateId && (await findApplicant(sql, candidateId)).account === email) return null;
-    if (
-      !candidateId &&
-      (await hasJustAdded(sql, manager, [email, firstName, lastName, phone, state, role]))
-    ) {
-      return null;
-    }
+    const stateId = await stateOf(sql, optional(body.state));
+    const sent = [email, firstName, lastName, phone, stateId, role];
+    if (!candidateId && (await hasJustAdded(sql, manager, sent))) return null;
     await refuseTaken(sql, email);
     const number = await numberOf(sql, phone);
     await removeStranger(sql, email);
-    return { number };
+    return { number, stateId };
   });
   if (!checked) return { success: true };
 
@@ -60,11 +56,10 @@ export default async function onboardUser(call: FunctionCall) {
          insert into staff.people (bubble_user_id, auth_user_id, first_name, last_name, full_name, email, phone, phone_e164,
            home_state_id, authorized_states, home_division, primary_role, approved_roles, level_display, user_level,
            travel_mode, p_charting, p_scheduling, p_event_ops, bubble_created_date)
-         select legacy.new_id(), $1, $2, $3, concat_ws(' ', $2::text, $3::text), $4, $5, $6, state.bubble_id,
-           array_remove(array[state.bubble_id], null), $8, $9, array_remove(array[$9], null), level.label, level.number,
+         select legacy.new_id(), $1, $2, $3, concat_ws(' ', $2::text, $3::text), $4, $5, $6, $7,
+           array_remove(array[$7], null), $8, $9, array_remove(array[$9], null), level.label, level.number,
            'driving', $11, $12, $13, now()
-         from staff.levels() level left join public.us_states state on $7 in (state.abbreviation, state.name, state.bubble_id)
-         where level.number = $10
+         from staff.levels() level where level.number = $10
          returning *
        )
        select activity.start('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id,
@@ -76,7 +71,7 @@ export default async function onboardUser(call: FunctionCall) {
         email,
         phone,
         checked.number,
-        state,
+        checked.stateId,
         manager.home_division ?? 'Halvoric',
         role,
         access.level,
@@ -118,11 +113,10 @@ async function findManager(call: FunctionCall, isForApplicant: boolean): Promise
 async function hasJustAdded(sql: Sql, manager: Manager, sent: (string | null)[]): Promise<boolean> {
   const { rows } = await sql.query(
     `select from public.activity_events event join staff.people person on person.id = event.subject_id
-       left join public.us_states state on state.bubble_id = person.home_state_id
      where event.action = 'contractor_added' and event.actor_id = $1 and event.details ->> 'email' = $2
        and event.occurred_at > now() - interval '10 minutes'
-       and (person.first_name, person.last_name, person.phone, person.primary_role) is not distinct from ($3, $4, $5, $7)
-       and coalesce($6 in (state.abbreviation, state.name, state.bubble_id), $6 is null)`,
+       and (person.first_name, person.last_name, person.phone, person.home_state_id, person.primary_role)
+         is not distinct from ($3, $4, $5, $6, $7)`,
     [manager.id, ...sent],
   );
   return rows.length > 0;
@@ -150,4 +144,16 @@ async function numberOf(sql: Sql, phone: string | null): Promise<string | null> 
     );
   }
   return number;
+}
+
+/** The id of the state with this name or these two letters. An unknown state is refused. */
+async function stateOf(sql: Sql, state: string | null): Promise<string | null> {
+  const { rows } = await sql.query<{ bubble_id: string }>(
+    'select bubble_id from public.us_states where lower($1) in (lower(abbreviation), lower(name), bubble_id)',
+    [state],
+  );
+  if (state && !rows[0]) {
+    throw new FunctionFailure(400, `There is no state "${state}". Enter two letters, such as NY.`);
+  }
+  return rows[0]?.bubble_id ?? null;
 }

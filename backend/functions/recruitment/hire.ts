@@ -33,10 +33,7 @@ export function accessOf(body: Record<string, unknown>, recruitersLevel: number)
   return access;
 }
 
-/**
- * The address of the account that was made for this applicant, if there is one. The applicant stays locked until the
- * transaction ends, so nobody else can make another account meanwhile.
- */
+/** The address of the account that was made for this applicant, if there is one. */
 export async function findApplicant(sql: Sql, id: string): Promise<{ account: string | null }> {
   // The lock comes first: only a later statement sees an account that was made while this one waited for the lock.
   await sql.query('select from public.candidates where id = $1 for no key update', [id]);

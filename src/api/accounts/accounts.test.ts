@@ -248,7 +248,8 @@ test('names are found as people type them, in each list', async () => {
 });
 
 test('a contractor whose answer got lost has one account and one mail', async () => {
-  const tess = { firstName: ' Tess', lastName: 'Ray ', email: ' Tess@Sentrova.test', phone: '', state: 'NY' };
+  const [email, state] = [' Tess@Sentrova.test', 'new York'];
+  const tess = { firstName: ' Tess', lastName: 'Ray ', email, phone: '', state };
   await signIn(mailOf('Owen'));
   await expect(addContractor(tess)).rejects.toThrow('permission to add contractors');
   await signIn(mailOf('Ruben'));
@@ -260,7 +261,12 @@ test('a contractor whose answer got lost has one account and one mail', async ()
   );
   const { users } = await searchUsers({ query: 'tess@sentrova.test' });
   expect(users).toMatchObject([
-    { fullName: 'Tess Ray', levelNumber: 2, id: expect.stringMatching(/^\d+x\d{18}$/) },
+    {
+      fullName: 'Tess Ray',
+      levelNumber: 2,
+      homeState: expect.stringMatching(/^1600000000000x/),
+      id: expect.stringMatching(/^\d+x\d{18}$/),
+    },
   ]);
   expect(await mailsTo('tess@sentrova.test')).toHaveLength(1);
 });

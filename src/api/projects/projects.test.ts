@@ -1,7 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import * as config from '@/services/config';
 import { queries } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
+import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 
 import {
   claimHvivAppointment,
@@ -120,6 +123,16 @@ test('a request is filed once with all its days, and the office finds and works 
     'Called them',
   ]);
   expect(new Set(after.map(({ createdAt }) => createdAt)).size).toBe(after.length);
+});
+
+test('without a legacy service, a request has its number even if the answer with it got lost', async () => {
+  await signIn('sofia@sentrova.test');
+  const legacy = jest.replaceProperty(config, 'HAS_LEGACY_SERVICE', false);
+  const id = crypto.randomUUID();
+  loseAnswer('next_project_number');
+  await sendAgainIfLost(() => createRequest(request, id, null));
+  legacy.restore();
+  expect((await fetchProjectDetail(id))!.projectNumber).toEqual(expect.any(Number));
 });
 
 test('a status that somebody sets changes one line of the hub and the counts, without a load', async () => {

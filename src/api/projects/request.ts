@@ -54,13 +54,13 @@ export async function createRequest(
   return data;
 }
 
-/** Without an answer the project has no number. */
+/** A legacy service that doesn't answer must not keep the request from being filed: the project then has no number. */
 async function askForNumber(
   input: NewRequestInput,
   legacyToken: string | null | undefined,
 ): Promise<number | null> {
   if (HAS_LEGACY_SERVICE) return legacyToken ? fileWithLegacy(input, legacyToken) : null;
-  return (await getDataClient().rpc('next_project_number')).data;
+  return (await getDataClient().rpc('next_project_number').throwOnError()).data;
 }
 
 /** The legacy back end hands out the project's number. */

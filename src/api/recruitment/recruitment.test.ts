@@ -442,6 +442,7 @@ test('an applicant gets one account, with no more than a preset gives', async ()
     firstName: 'Lea',
     lastName: 'Test',
     email: 'Lea@Staff.test',
+    state: 'ny',
     userLevel: 2,
     pCharting: true,
   };
@@ -450,6 +451,9 @@ test('an applicant gets one account, with no more than a preset gives', async ()
   await expect(onboardCandidate({ ...medic, email: 'lea@staff' })).rejects.toThrow('valid email');
   const extension = { ...medic, phone: '+1 212-555-0148 ext. 12' };
   await expect(onboardCandidate(extension)).rejects.toThrow("can't be texted");
+  await expect(onboardCandidate({ ...medic, state: 'NU' })).rejects.toThrow(
+    'There is no state "NU". Enter two letters, such as NY.',
+  );
   await expect(onboardCandidate({ ...medic, email: RUBEN })).rejects.toThrow(
     'already belongs to Ruben Castle',
   );
@@ -461,10 +465,18 @@ test('an applicant gets one account, with no more than a preset gives', async ()
   const { data } = await backend
     .serviceClient()
     .from('users')
-    .select('id, user_level, p_charting, p_event_ops')
+    .select('id, home_state_id, user_level, p_charting, p_event_ops')
     .eq('email', 'lea@staff.test')
     .throwOnError();
-  expect(data).toEqual([{ id: expect.any(String), user_level: 2, p_charting: true, p_event_ops: false }]);
+  expect(data).toEqual([
+    {
+      id: expect.any(String),
+      home_state_id: expect.any(String),
+      user_level: 2,
+      p_charting: true,
+      p_event_ops: false,
+    },
+  ]);
   expect((await fileOf(lea)).candidate).toMatchObject({
     status: 'Onboarded',
     onboardedUserId: data[0]!.id,

@@ -3,7 +3,7 @@ import type { QueryData } from '@supabase/supabase-js';
 import type { AccountId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { inBatches } from '@/services/data/inBatches';
-import type { PagedRead, Read } from '@/services/data/reads';
+import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { TEXTS } from './channels';
@@ -165,6 +165,9 @@ export async function markMessagesRead(userId: AccountId, ids: string[]): Promis
       { onConflict: 'communication_log_id,user_id', ignoreDuplicates: true },
     )
     .throwOnError();
+  // The open conversation isn't loaded again: it can have many pages.
+  changed(TEXTS, 'conversations');
+  changed(TEXTS, 'channels');
 }
 
 interface ChatUserIdentity {

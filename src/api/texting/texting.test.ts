@@ -3,14 +3,15 @@ import { waitFor } from '@testing-library/react-native';
 
 import { routeNotification } from '@/api/notifications/routing';
 import { formatPhoneNumber, normalizePhoneE164, phoneSearchCandidates, toE164 } from '@/lib/text/phoneNumber';
+import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';
 
-import { fetchSmsChannels, PENDING_CHANNEL } from './channels';
+import { fetchSmsChannels, PENDING_CHANNEL, smsChannels } from './channels';
 import { labelContact, resolveContacts, updateUserPhone } from './contacts';
-import { fetchConversations } from './conversations';
+import { fetchConversations, smsConversations } from './conversations';
 import { markMessagesRead, pendingTexts, smsThread } from './logs';
 import {
   archiveSmsConversation,
@@ -103,6 +104,15 @@ test('a conversation tells what was done with it, and counts what this person ha
     expect.stringMatching(/^Dario Petrov marked this conversation as resolved · \w+ \d+, \d\d:\d\d$/),
   ]);
   expect((await threadOf('ops', GRACE)).at(-1)!.readers).toMatchObject([{ displayName: 'Dario Petrov' }]);
+});
+
+test('who has read a text sees so in the lists, and the conversation with all its pages stays', async () => {
+  const userId = await signIn('dario@sentrova.test');
+  const [text] = await threadOf('ops', GRACE);
+  const reads = [smsConversations('ops'), smsChannels, smsThread('ops', GRACE)];
+  for (const { name } of reads) queries.setQueryData(name, null);
+  await markMessagesRead(userId, [text!.id]);
+  expect(reads.map(({ name }) => queries.getQueryState(name)!.isInvalidated)).toEqual([true, true, false]);
 });
 
 test.each([

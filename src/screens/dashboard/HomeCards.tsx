@@ -56,7 +56,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const { isTablet, isLandscape } = useResponsive();
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
-  const { activeShift, shiftAtWork, upcomingShifts, isLoadingShift } = useShift();
+  const { activeShift, shiftAtWork, upcomingShifts, isLoadingShift, couldNotLoadShifts } = useShift();
   // Some cards may come a moment after the shift.
   const isShown = useOnceShown();
   const now = useServerNow();
@@ -100,7 +100,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
                     <OtherCards place="travel" />
                     {isShown && <MyTasksCard />}
                   </>
-                ) : showInsidePerimeter ? (
+                ) : showInsidePerimeter && !couldNotLoadShifts ? (
                   feed
                 ) : (
                   greeting

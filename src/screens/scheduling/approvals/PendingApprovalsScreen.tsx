@@ -31,6 +31,8 @@ type Tab = 'bids' | 'trades';
 function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>) {
   const [tab, setTab] = useState<Tab>('bids');
   const bids = usePages(approvalGroups());
+  // The picks stay while the other tab is shown.
+  const picks = usePicks(bids.data);
   const bidCount = useLoaded(pendingBidCount()).data;
   const trades = useLoaded(pendingRequests());
   const requests = useRequesterWorkload(trades.data);
@@ -52,13 +54,14 @@ function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>
         </>
       }
     >
-      {tab === 'bids' ? <OpenBids {...bids} /> : <TradeRequests {...trades} data={requests} />}
+      {tab === 'bids' ? <OpenBids {...bids} {...picks} /> : <TradeRequests {...trades} data={requests} />}
     </Screen>
   );
 }
 
-function OpenBids({ data, ...loaded }: LoadedPages<ApprovalGroup>) {
-  const { picksOf, toggle } = usePicks(data);
+type OpenBidsProps = LoadedPages<ApprovalGroup> & ReturnType<typeof usePicks>;
+
+function OpenBids({ data, picksOf, toggle, ...loaded }: OpenBidsProps) {
   const { assign, isAssigning, decline } = useBidDecisions();
   return (
     <LoadedList
