@@ -2,10 +2,14 @@ const LEAST_DIGITS = 8;
 /** Recognizes an extension, such as "x12". Dialed as part of the number, its digits would reach somebody else. */
 const EXTENSION = /\d\D*[a-z#,;]\D*\d/i;
 
+/** iPhones put invisible marks around a number that is copied, also before its plus. */
+const withoutMarks = (number: string): string => number.replace(/\p{Cf}/gu, '').trim();
+
 /** Such as "(555) 123-4567". A number with another country code than +1 stays as it is. */
 export function formatPhoneNumber(number: string): string {
-  const isForeign = number.trim().startsWith('+') && !number.trim().startsWith('+1');
-  const [, area, exchange, line] = /^1?(\d{3})(\d{3})(\d{4})$/.exec(number.replace(/\D/g, '')) ?? [];
+  const text = withoutMarks(number);
+  const isForeign = text.startsWith('+') && !text.startsWith('+1');
+  const [, area, exchange, line] = /^1?(\d{3})(\d{3})(\d{4})$/.exec(text.replace(/\D/g, '')) ?? [];
   return area && !isForeign ? `(${area}) ${exchange}-${line}` : number;
 }
 
@@ -14,7 +18,7 @@ export function formatPhoneNumber(number: string): string {
  * taken for numbers of the United States.
  */
 export function normalizePhoneE164(number: string | null | undefined): string | null {
-  const text = number?.trim() ?? '';
+  const text = withoutMarks(number ?? '');
   if (EXTENSION.test(text)) return null;
   // In "+44 (0)20 …" the zero is only dialed within the country.
   const digits = text.replace(/^(\+.*)\(0\)/, '$1').replace(/\D/g, '');

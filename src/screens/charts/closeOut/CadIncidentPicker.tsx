@@ -11,6 +11,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { ChoiceList } from '@/components/lists/ChoiceList';
+import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
@@ -33,6 +34,8 @@ export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: Cad
   const [search, setSearch] = useState('');
   const { data, ...incidents } = useLoaded(eventId ? eventIncidents(eventId) : null);
   const zone = useEventZone(eventId);
+  // A new call pushes the others down, so that another one lies under the finger.
+  useSettledTaps(data?.[0]?.id ?? '');
 
   function timeOf({ createdDate }: CadIncident): string {
     if (!createdDate || zone === undefined) return '';

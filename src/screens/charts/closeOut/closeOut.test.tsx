@@ -4,6 +4,7 @@ import { fireEvent, screen, waitFor, within } from '@testing-library/react-nativ
 import { formatDay } from '@/lib/time/days';
 import { pad2 } from '@/lib/time/time24';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { isStrayTouch } from '@/services/device/quickTaps';
 import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
@@ -303,6 +304,20 @@ test('a chart is tied to a call, and let go again', async () => {
   await press(/^Link CAD Incident/);
   await press('Remove incident link');
   await waitFor(async () => expect((await stored(chartId)).linked_incident).toBeNull());
+});
+
+test('a finger that comes down while a new call pushes the others away ties the chart to none', async () => {
+  const chartId = await openActions('Jordan Dale');
+  const { reference_event } = await stored(chartId);
+  await press(/^Link CAD Incident/);
+  await screen.findByPlaceholderText('Search incidents...');
+  const touch = () => ({ x: 200, y: 400, at: performance.now() });
+  await waitFor(() => expect(isStrayTouch(touch())).toBe(false));
+  const early = touch();
+  const call = { event_id: reference_event!, call_type: 'Fall from the stage' };
+  await backend.serviceClient().from('cad_incidents').insert(call).throwOnError();
+  await screen.findByText('Fall from the stage');
+  expect(isStrayTouch(early)).toBe(true);
 });
 
 test('who was taken to a hospital is listed with where to and by whom', async () => {

@@ -36,7 +36,7 @@ export function GuardianAuthScreen(props: ScreenProps<ChartRoutes, 'GuardianAuth
 function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianAuth'>) {
   const { chartId, patientName } = route.params;
   const { isCompleted } = useChart();
-  const request = useGuardianRequest(chartId);
+  const request = useGuardianRequest(chartId, patientName);
   const { record, step } = request;
   const [typed, setTyped] = useState<Partial<Guardian>>({});
   const settleDraft = useDraft(`guardian-request:${chartId}`, typed, setTyped);

@@ -37,7 +37,7 @@ function stepOf(latest: GuardianAuthorization | null, now: number): ConsentStep 
 }
 
 /** The guardian's consent, or the request for it, that counts for a chart, live, and what one can do about it. */
-export function useGuardianRequest(chartId: string) {
+export function useGuardianRequest(chartId: string, patientName: string | undefined) {
   const latest = useLoaded(latestGuardianAuth(chartId));
   const record = latest.data ?? null;
   /** What the app is doing on the server right now, in words for the user. */
@@ -47,7 +47,7 @@ export function useGuardianRequest(chartId: string) {
   const [askedId, setAskedId] = useState<string | null>(null);
   const now = useNow();
   const step = record && abandonedRequestIds.includes(record.id) ? 'form' : stepOf(record, now);
-  useAnswerAlert(record?.id === askedId ? record : null);
+  useAnswerAlert(record?.id === askedId ? record : null, patientName);
 
   async function send(request: () => Promise<GuardianAuthorization>): Promise<boolean> {
     setTask('Sending authorization request...');
@@ -128,24 +128,31 @@ export function useGuardianRequest(chartId: string) {
   };
 }
 
-/** Tells the user the answer to a request that was made on this screen, or that its text hasn't arrived. */
-function useAnswerAlert(asked: GuardianAuthorization | null) {
+/**
+ * Tells the user the answer to a request that was made on this screen, or that its text hasn't arrived. By then another
+ * patient's chart may be open, so the alert names the patient.
+ */
+function useAnswerAlert(asked: GuardianAuthorization | null, patientName: string | undefined) {
   const isAnswered = asked?.status === 'completed';
   const isLost = asked?.status === 'sms_failed';
-  const tell = useEffectEvent(() => {
+  const tell = (title: string, ...lines: (string | false | null)[]) =>
+    showAlert(title, [patientName, ...lines].filter(Boolean).join('\n'));
+  const tellAnswer = useEffectEvent(() => {
     const { authorizeTreatment, authorizeTransport, custodyContact, completionMethod } = asked!;
-    const answers = [
+    tell(
+      completionMethod === 'verbal' ? 'Verbal consent recorded' : 'Guardian responded',
       `Treatment: ${authorizeTreatment ? 'Yes' : 'No'}`,
       `Transport: ${authorizeTransport ? 'Yes' : 'No'}`,
       authorizeTransport === false && custodyContact && `Custody: ${custodyContact}`,
-    ];
-    const title = completionMethod === 'verbal' ? 'Verbal consent recorded' : 'Guardian responded';
-    showAlert(title, answers.filter(Boolean).join('\n'));
+    );
   });
+  const tellLoss = useEffectEvent(() =>
+    tell('Guardian SMS Failed', "The guardian didn't get the link. Call them instead."),
+  );
   useEffect(() => {
-    if (isAnswered) tell();
+    if (isAnswered) tellAnswer();
   }, [isAnswered]);
   useEffect(() => {
-    if (isLost) showAlert('Guardian SMS Failed', "The guardian didn't get the link. Call them instead.");
+    if (isLost) tellLoss();
   }, [isLost]);
 }

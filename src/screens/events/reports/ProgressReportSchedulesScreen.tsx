@@ -44,19 +44,22 @@ export function ProgressReportSchedulesScreen({
   const { run } = useSending();
 
   const toggle = (schedule: ProgressReportSchedule, enabled: boolean) =>
-    run(() =>
-      showAtOnce(
-        read,
-        (all) => all.map((other) => (other.id === schedule.id ? { ...other, enabled } : other)),
-        () => changeSchedule(schedule, { enabled }),
-      ),
+    run(
+      () =>
+        showAtOnce(
+          read,
+          (all) => all.map((other) => (other.id === schedule.id ? { ...other, enabled } : other)),
+          () => changeSchedule(schedule, { enabled }),
+        ),
+      {},
+      schedule.id,
     );
 
   function askToRemove(schedule: ProgressReportSchedule) {
     askFirst('Delete schedule', `Delete "${schedule.label || describe(schedule)}"?`, {
       yes: 'Delete',
       isDestructive: true,
-      then: () => run(() => removeSchedule(schedule), { failureTitle: 'Not deleted' }),
+      then: () => run(() => removeSchedule(schedule), { failureTitle: 'Not deleted' }, schedule.id),
     });
   }
 

@@ -404,6 +404,32 @@ test('a report that nobody would get says so until the event has recipients', as
   screen.getByText(/^Fires /);
 });
 
+test('of two reports that are switched off right after each other, both stay off', async () => {
+  await change({ use_progress_reports: true });
+  const eventId = (await stored()).id;
+  const schedules = service.from('event_progress_report_schedules');
+  const period = { event_id: eventId, period_start_at: inHours(1), period_end_at: inHours(2) };
+  const labels = ['Noon', 'Night'];
+  await schedules.insert(labels.map((label) => ({ ...period, label }))).throwOnError();
+  await openScreen('dario@sentrova.test', 'ProgressReportSchedules', {
+    eventId,
+    eventName: 'Fair',
+    canEdit: true,
+  });
+  await screen.findByRole('switch', { name: 'Send Noon' });
+  await backend.fault({
+    kind: 'slow',
+    path: 'event_progress_report_schedules',
+    method: 'PATCH',
+    delayMs: 500,
+  });
+  for (const label of labels) flip(`Send ${label}`);
+  await waitFor(async () => {
+    const { data } = await schedules.select('enabled').in('label', labels).throwOnError();
+    expect(data).toEqual([{ enabled: false }, { enabled: false }]);
+  });
+});
+
 test('the dispatch board goes only after a look at what is open on it', async () => {
   await change({ use_cad: true });
   const call = { event_id: 'fair', status: 'Pending', incident_num: 7 };

@@ -48,9 +48,11 @@ function CampaignListContent({ navigation }: ScreenProps<RecruitmentRoutes, 'Rec
         yes: verb,
         isDestructive: isOpen,
         then: () =>
-          run(() => setCampaignStatus(id, isOpen ? 'Closed' : 'Accepting'), {
-            failureMessage: 'Could not update the campaign.',
-          }),
+          run(
+            () => setCampaignStatus(id, isOpen ? 'Closed' : 'Accepting'),
+            { failureMessage: 'Could not update the campaign.' },
+            id,
+          ),
       },
     );
   }

@@ -67,6 +67,11 @@ function Compose({ route, navigation }: SmsComposeProps) {
   const { step, recipient, channelTag, message } = draft;
   const phone = recipient?.phone ?? '';
   const change = (changes: Partial<Draft>) => setDraft((before) => ({ ...before, ...changes }));
+  /** A colleague's number may be found after the user has gone on with another one. */
+  const choose = (chosen: Recipient) =>
+    setDraft((before) =>
+      before.step === 'recipient' ? { ...before, recipient: chosen, step: 'channel' } : before,
+    );
   const openThread = () => navigation.replace('SmsThread', { channelTag, phoneNumber: phone });
 
   const { save, finish, isSending } = useSave(
@@ -103,7 +108,7 @@ function Compose({ route, navigation }: SmsComposeProps) {
       }
     >
       {step === 'recipient' || !recipient ? (
-        <RecipientStep onChoose={(chosen) => change({ recipient: chosen, step: 'channel' })} />
+        <RecipientStep onChoose={choose} />
       ) : step === 'channel' ? (
         <ChannelStep
           chosen={channelTag}

@@ -7,6 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useTextRoom } from '@/components/basics/useTextRoom';
 import { LoadedList } from '@/components/lists/LoadedList';
+import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
@@ -20,6 +21,8 @@ interface IncomingUnitsProps {
 export function IncomingUnits({ eventId, isReceiving, onReceive }: IncomingUnitsProps) {
   const { data, ...loaded } = useLoaded(eventId ? incomingPatients(eventId) : null);
   const units = useLoaded(eventId ? unitsOnCalls(eventId) : null).data;
+  // When a call comes or goes, another patient may lie under the finger.
+  useSettledTaps(data?.map(({ id }) => id).join() ?? '');
   return (
     <LoadedList
       {...loaded}
