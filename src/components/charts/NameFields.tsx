@@ -23,6 +23,7 @@ export function NameFields({ names, labels, placeholders, onChange }: NameFields
             label={labels[name]}
             placeholder={placeholders?.[name]}
             autoCapitalize="words"
+            autoCorrect={false}
             value={names[name]}
             onChangeText={(typed) => onChange({ [name]: typed })}
           />

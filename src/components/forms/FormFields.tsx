@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { useEffect, type ReactNode } from 'react';
+import { Keyboard } from 'react-native';
 
 import { Column } from '../basics/Box';
 
@@ -7,8 +8,14 @@ interface FormFieldsProps {
   children: ReactNode;
 }
 
-/** The fields of a form that is sent as a whole. While it is being sent, they take no taps, since changes would be lost. */
+/**
+ * The fields of a form that is sent as a whole. While it is being sent, they take no taps and the keyboard is closed, since
+ * changes would be lost.
+ */
 export function FormFields({ isSaving = false, children }: FormFieldsProps) {
+  useEffect(() => {
+    if (isSaving) Keyboard.dismiss();
+  }, [isSaving]);
   return (
     <Column
       gap="lg"

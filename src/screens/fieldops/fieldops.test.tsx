@@ -1,11 +1,14 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { navigationRef } from '@/services/navigation';
 import { pickMedia } from '@/services/pictures/pickMedia';
 import type { FileRequest } from '@/services/pictures/uploadFile';
 import { backend } from '@/testing/backend';
+import { chartIdOf } from '@/testing/charts';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
+import { MAYA } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
 
 jest.mock('@/services/pictures/pickMedia');
@@ -45,6 +48,31 @@ test('a paper whose photo is changed after a lost answer is another one, with th
     const { data: file } = await service.storage.from('vehicle-records').download(data.at(-1)!.document_path);
     expect(await file!.text()).toBe('file:///right');
   });
+});
+
+test('a patient’s short chart that opens over another one takes none of its notes, and a baby of ".5" is a minor', async () => {
+  const charts = () => backend.serviceClient().from('charts');
+  const [first, second] = [await chartIdOf(backend, 'Marcus Feld'), await chartIdOf(backend, 'Priya Raman')];
+  await charts().update({ treatment_notes: null, patient_dob: null }).eq('id', second).throwOnError();
+  const call = { eventId: 'e', incidentId: 'i', unitIdSearchable: 'CART 3', userId: MAYA };
+  const last = async (name: string | RegExp) =>
+    fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
+  await openScreen('maya@sentrova.test', 'FieldChart', { ...call, chartId: first });
+  await last(/^Treatment Notes/);
+  fireEvent.changeText(await screen.findByLabelText('Treatment Notes'), 'Two splints');
+  await last('Save');
+  await screen.findByText('Two splints');
+
+  act(() => navigationRef.navigate('FieldChart', { ...call, chartId: second }));
+  await screen.findByText('Priya Raman');
+  await last(/^Age/);
+  fireEvent.changeText(await screen.findByLabelText('Age'), '.5');
+  await last('Save');
+  await last('Update');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ chartId: first }));
+  expect(screen.getByText('Two splints')).toBeOnTheScreen();
+  const { data } = await charts().select('patient_age, minor, treatment_notes').eq('id', second).single();
+  expect(data).toEqual({ patient_age: '0', minor: true, treatment_notes: null });
 });
 
 test('who stands at the queue of an event that is over goes on to the one that runs', async () => {

@@ -47,7 +47,7 @@ export type FieldOpsTools = {
 };
 
 export const fieldOpsRoutes: Routes<FieldOpsRoutes> = {
-  FieldChart: { getComponent: () => FieldChartScreen },
+  FieldChart: { getComponent: () => FieldChartScreen, getId: ({ params }) => params.chartId },
   CreateOpsTask: { getComponent: () => CreateOpsTaskScreen },
   TaskDetail: { getComponent: () => TaskDetailScreen, options: sheet },
   CrewTurnoutList: { getComponent: () => CrewTurnoutListScreen },

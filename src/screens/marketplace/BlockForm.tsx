@@ -8,6 +8,7 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { DayRow, TimeRow } from '@/components/editors/PickedRows';
+import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -54,7 +55,9 @@ export function BlockForm() {
   return (
     <Card gap="md">
       <SectionTitle title="Block off time" />
-      <WindowRows block={block} onChange={change} />
+      <FormFields isSaving={isSending}>
+        <WindowRows block={block} onChange={change} />
+      </FormFields>
       <Columns most={2}>
         <Button label="Save block" busy={isSending} onPress={check} />
         <Button kind="plain" label="Cancel" disabled={isSending} onPress={() => setOpen(false)} />

@@ -14,6 +14,7 @@ import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
 import { YesNoRow } from '@/components/charts/YesNoRow';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { Layer } from '@/components/overlays/Layer';
 import { Columns } from '@/components/screen/Columns';
@@ -109,10 +110,12 @@ export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: Creat
             </ButtonPair>
           }
         >
-          <Columns most={2}>
-            <Assessment form={form} onChange={change} />
-            <Demographics form={form} onChange={change} onScan={() => setScanning(true)} />
-          </Columns>
+          <FormFields isSaving={isSending}>
+            <Columns most={2}>
+              <Assessment form={form} onChange={change} />
+              <Demographics form={form} onChange={change} onScan={() => setScanning(true)} />
+            </Columns>
+          </FormFields>
         </Screen>
       )}
     </Layer>

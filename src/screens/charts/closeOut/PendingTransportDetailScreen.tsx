@@ -10,9 +10,9 @@ import {
   pendingTransportPatch,
 } from '@/api/charts/rules/closeOut';
 import { pickedMoment, timeOfNewCare } from '@/api/charts/rules/momentOfCare';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { useChart } from '@/contexts/charts/ChartProvider';
@@ -84,12 +84,12 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <Column gap="lg">
+      <FormFields isSaving={form.isSaving}>
         <TransportFields details={transport} change={form.change} />
         {!isTimedOtherwise(chart) && (
           <TransportTime at={transport.at} onChange={(at) => form.set('at', at)} />
         )}
-      </Column>
+      </FormFields>
     </CloseOutScreen>
   );
 }

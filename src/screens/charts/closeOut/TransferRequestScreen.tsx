@@ -7,6 +7,7 @@ import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
@@ -85,27 +86,29 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <Column gap="sm">
-        <TextEditorRow
-          label="Reason for Transfer"
-          icon="swap-horizontal"
-          placeholder="Tap to enter reason (e.g. ALS level of care required)"
-          fieldKey="transferReason"
-          value={reason}
-          onEdited={(text) => form.set('reason', text)}
-        />
-        <TextEditorRow
-          multiline
-          label="Notes"
-          icon="document-text-outline"
-          title="Transfer Notes"
-          placeholder="Tap to add notes"
-          maxPreviewLines={3}
-          fieldKey="transferNotes"
-          value={notes}
-          onEdited={(text) => form.set('notes', text)}
-        />
-      </Column>
+      <FormFields isSaving={form.isSaving}>
+        <Column gap="sm">
+          <TextEditorRow
+            label="Reason for Transfer"
+            icon="swap-horizontal"
+            placeholder="Tap to enter reason (e.g. ALS level of care required)"
+            fieldKey="transferReason"
+            value={reason}
+            onEdited={(text) => form.set('reason', text)}
+          />
+          <TextEditorRow
+            multiline
+            label="Notes"
+            icon="document-text-outline"
+            title="Transfer Notes"
+            placeholder="Tap to add notes"
+            maxPreviewLines={3}
+            fieldKey="transferNotes"
+            value={notes}
+            onEdited={(text) => form.set('notes', text)}
+          />
+        </Column>
+      </FormFields>
     </CloseOutScreen>
   );
 }

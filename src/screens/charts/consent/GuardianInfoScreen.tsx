@@ -53,6 +53,7 @@ export function GuardianInfoScreen({ route, navigation }: ScreenProps<ChartRoute
         value={name}
         onChangeText={setName}
         autoCapitalize="words"
+        autoCorrect={false}
         returnKeyType="next"
         submitBehavior="submit"
         onSubmitEditing={() => phoneField.current?.focus()}

@@ -72,7 +72,7 @@ test('a wrong number gets nothing to answer, and the next text goes to the right
 
 test('a guardian’s number keeps its country', async () => {
   const chartId = await chartOf('Marcus Feld');
-  await openScreen('owen@sentrova.test', 'GuardianAuth', { chartId });
+  await openScreen('owen@sentrova.test', 'GuardianAuth', { chartId, patientName: 'Marcus Feld' });
   await press(/^Guardian Information/);
   fireEvent.changeText(await screen.findByLabelText('GUARDIAN NAME'), 'Leif Ortiz');
   fireEvent.changeText(screen.getByLabelText('PHONE NUMBER'), '922 34 567');
@@ -93,7 +93,7 @@ test('a guardian’s number keeps its country', async () => {
   // The telephone service reports that it is a landline.
   const requests = backend.serviceClient().from('guardian_authorizations');
   await requests.update({ status: 'sms_failed' }).eq('chart_id', chartId).throwOnError();
-  await screen.findByText("The guardian didn't get the link. Call them instead.");
+  await screen.findByText("Marcus Feld\nThe guardian didn't get the link. Call them instead.");
   await press('OK');
   await screen.findByText(/^Leif Ortiz/);
 
@@ -101,6 +101,26 @@ test('a guardian’s number keeps its country', async () => {
   await fetch(`${backend.url}/local/phone`, { method: 'POST', headers, body: stop });
   await press('Send Authorization Request');
   await screen.findByText('This number has opted out of texts. Call them instead.');
+});
+
+test('an answer names its patient, also over the chart of another one', async () => {
+  const chartId = await chartOf('Priya Raman');
+  await openScreen('owen@sentrova.test', 'GuardianAuth', { chartId, patientName: 'Priya Raman' });
+  await press(/^Guardian Information/);
+  fireEvent.changeText(await screen.findByLabelText('GUARDIAN NAME'), 'Anita Raman');
+  await press('Done');
+  fireEvent.press(screen.getByRole('radio', { name: 'Parent' }));
+  await press(/show QR/);
+  await screen.findByText('Show this to the guardian');
+  const other = await chartOf('Lena Ortiz');
+  act(() => navigationRef.navigate('ChartDetail', { chartId: other }));
+  await backend
+    .serviceClient()
+    .from('guardian_authorizations')
+    .update({ status: 'completed', authorize_treatment: true, authorize_transport: false })
+    .eq('chart_id', chartId)
+    .throwOnError();
+  await screen.findByText('Priya Raman\nTreatment: Yes\nTransport: No');
 });
 
 test('a father’s answers that were kept for later come back under his name, not under the mother’s', async () => {
@@ -124,6 +144,29 @@ test('a father’s answers that were kept for later come back under his name, no
 
   await open('Maria Ortiz');
   await screen.findByDisplayValue('Maria Ortiz');
+});
+
+test('a guardian’s answers can’t be changed on the screen while they are being sent', async () => {
+  const chartId = await chartOf('Marcus Feld');
+  await openScreen('owen@sentrova.test', 'GuardianManualComplete', {
+    chartId,
+    prefilledGuardianName: 'Maria Feld',
+    prefilledRelationship: 'Parent',
+  });
+  const answers = (name: string) => screen.getAllByRole('radio', { name });
+  for (const yes of answers('Yes, authorize')) fireEvent.press(yes);
+  await press(/^Provider Signature/);
+  await screen.findByLabelText('Signature pad');
+  signatureResult.set({ fieldKey: 'guardianProviderSignature', value: 'M 1.0 1.0 L 9.0 9.0' });
+  act(() => navigationRef.goBack());
+  await screen.findByRole('button', { name: /: sign again$/ });
+
+  await backend.fault({ kind: 'slow', path: 'guardian_authorizations', delayMs: 1_000 });
+  await press('Record Verbal Consent');
+  fireEvent.press(answers('No, decline')[1]!);
+  expect(answers('Yes, authorize')[1]).toBeChecked();
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'), { timeout: 5_000 });
+  expect((await rowsOf('guardian_authorizations', chartId)).at(-1)!.authorize_transport).toBe(true);
 });
 
 test('who consented to care hasn’t signed a refusal, and what is stored counts though the chart can’t be read', async () => {

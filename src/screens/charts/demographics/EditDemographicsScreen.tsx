@@ -19,6 +19,7 @@ import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { useEditedField } from '@/components/editors/useEditedField';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { EditableRow } from '@/components/fields/EditableRow';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { FormColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -118,89 +119,93 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <FormColumns areRows>
-        <TextEditorRow
-          label="First Name"
-          placeholder="Tap to enter first name"
-          fieldKey="firstName"
-          multiline={false}
-          value={values.firstName}
-          onEdited={(firstName) => change({ firstName })}
-        />
-        <TextEditorRow
-          label="Last Name"
-          placeholder="Tap to enter last name"
-          fieldKey="lastName"
-          multiline={false}
-          value={values.lastName}
-          onEdited={(lastName) => change({ lastName })}
-        />
-        <TextEditorRow
-          label="Age"
-          placeholder="Tap to enter age"
-          fieldKey="age"
-          multiline={false}
-          keyboardType="numeric"
-          maxLength={3}
-          value={values.age}
-          onEdited={(age) => change(withAge(age, values.dob))}
-        />
-        <EditableRow
-          label="Date of Birth"
-          placeholder="Tap to select date"
-          value={formatDobUS(values.dob)}
-          onPress={() => navigate('DOBPicker', { currentDob: values.dob })}
-        />
-        <Field>
-          <ChipSelect
-            label="Sex"
-            options={SEXES}
-            color="accent"
-            isKept
-            value={values.sex}
-            onChange={(sex) => change({ sex })}
-          />
-        </Field>
-        <TextEditorRow
-          label="Chief Complaint"
-          placeholder="Tap to enter chief complaint"
-          fieldKey="chiefComplaint"
-          multiline
-          value={values.chiefComplaint}
-          onEdited={(chiefComplaint) => change({ chiefComplaint })}
-        />
-        <Column gap="sm">
+      <FormFields isSaving={form.isSaving}>
+        <FormColumns areRows>
           <TextEditorRow
-            label="Allergies"
-            placeholder="Tap to enter allergies"
-            fieldKey="allergies"
+            label="First Name"
+            placeholder="Tap to enter first name"
+            fieldKey="firstName"
+            multiline={false}
             autoCorrect={false}
-            value={values.allergies}
-            onEdited={(allergies) => change({ allergies })}
+            value={values.firstName}
+            onEdited={(firstName) => change({ firstName })}
+          />
+          <TextEditorRow
+            label="Last Name"
+            placeholder="Tap to enter last name"
+            fieldKey="lastName"
+            multiline={false}
+            autoCorrect={false}
+            value={values.lastName}
+            onEdited={(lastName) => change({ lastName })}
+          />
+          <TextEditorRow
+            label="Age"
+            placeholder="Tap to enter age"
+            fieldKey="age"
+            multiline={false}
+            keyboardType="numeric"
+            maxLength={3}
+            value={values.age}
+            onEdited={(age) => change(withAge(age, values.dob))}
+          />
+          <EditableRow
+            label="Date of Birth"
+            placeholder="Tap to select date"
+            value={formatDobUS(values.dob)}
+            onPress={() => navigate('DOBPicker', { currentDob: values.dob })}
           />
           <Field>
             <ChipSelect
-              options={ALLERGY_SHORTCUTS}
+              label="Sex"
+              options={SEXES}
               color="accent"
               isKept
-              value={values.allergies}
-              onChange={(allergies) => change({ allergies })}
+              value={values.sex}
+              onChange={(sex) => change({ sex })}
             />
           </Field>
-        </Column>
-        <Field>
-          <ChipSelect
-            label="Patient Type"
-            options={PATIENT_TYPES}
-            displayLabels={PATIENT_TYPE_LABELS}
-            color="accent"
-            isKept
-            value={values.patientType}
-            onChange={(patientType) => change({ patientType })}
+          <TextEditorRow
+            label="Chief Complaint"
+            placeholder="Tap to enter chief complaint"
+            fieldKey="chiefComplaint"
+            multiline
+            value={values.chiefComplaint}
+            onEdited={(chiefComplaint) => change({ chiefComplaint })}
           />
-        </Field>
-        <MinorLine isMinor={isMinorPatient(values)} />
-      </FormColumns>
+          <Column gap="sm">
+            <TextEditorRow
+              label="Allergies"
+              placeholder="Tap to enter allergies"
+              fieldKey="allergies"
+              autoCorrect={false}
+              value={values.allergies}
+              onEdited={(allergies) => change({ allergies })}
+            />
+            <Field>
+              <ChipSelect
+                options={ALLERGY_SHORTCUTS}
+                color="accent"
+                isKept
+                value={values.allergies}
+                onChange={(allergies) => change({ allergies })}
+              />
+            </Field>
+          </Column>
+          <Field>
+            <ChipSelect
+              label="Patient Type"
+              options={PATIENT_TYPES}
+              displayLabels={PATIENT_TYPE_LABELS}
+              color="accent"
+              isKept
+              value={values.patientType}
+              onChange={(patientType) => change({ patientType })}
+            />
+          </Field>
+          <MinorLine isMinor={isMinorPatient(values)} />
+        </FormColumns>
+      </FormFields>
     </Screen>
   );
 }

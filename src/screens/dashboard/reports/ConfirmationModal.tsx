@@ -65,6 +65,7 @@ export function ConfirmationModal({ request, onClose }: ConfirmationModalProps) 
         value={count}
         onChangeText={setTyped}
         error={error ?? undefined}
+        disabled={isSending}
       />
       <Text size="label" color="textSecondary">
         Auto count from chart records: <Text size="label">{autoDeceasedCount}</Text>

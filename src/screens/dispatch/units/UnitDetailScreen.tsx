@@ -8,6 +8,7 @@ import { Text } from '@/components/basics/Text';
 import { TextRoom } from '@/components/basics/TextRoom';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm, type Form } from '@/components/forms/useForm';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -91,28 +92,30 @@ export function UnitDetailScreen() {
       footer={form.isGone && <DeletedMeanwhile />}
     >
       {values ? (
-        <>
-          <Identity values={values} form={form} isNew={isNew} />
-          <Columns most={2}>
-            <SectionCard title="Configuration">
-              <Choice form={form} name="unitType" label="Unit Type" options={UNIT_TYPES} />
-              <Choice form={form} name="assetType" label="Asset Type" options={ASSET_TYPES} />
-              <Choice form={form} name="status" label="Status" options={STATUSES} />
-            </SectionCard>
-            <Column gap="md">
-              <SectionCard title="Post">
-                <FormField
-                  label="Post"
-                  hidesLabel
-                  placeholder="Set staging / post location"
-                  {...form.field('post')}
-                />
+        <FormFields isSaving={form.isSaving}>
+          <Column gap="md">
+            <Identity values={values} form={form} isNew={isNew} />
+            <Columns most={2}>
+              <SectionCard title="Configuration">
+                <Choice form={form} name="unitType" label="Unit Type" options={UNIT_TYPES} />
+                <Choice form={form} name="assetType" label="Asset Type" options={ASSET_TYPES} />
+                <Choice form={form} name="status" label="Status" options={STATUSES} />
               </SectionCard>
-              <Crew ids={unit?.crew ?? []} isNew={isNew} />
-              {unit && <Stats unit={unit} />}
-            </Column>
-          </Columns>
-        </>
+              <Column gap="md">
+                <SectionCard title="Post">
+                  <FormField
+                    label="Post"
+                    hidesLabel
+                    placeholder="Set staging / post location"
+                    {...form.field('post')}
+                  />
+                </SectionCard>
+                <Crew ids={unit?.crew ?? []} isNew={isNew} />
+                {unit && <Stats unit={unit} />}
+              </Column>
+            </Columns>
+          </Column>
+        </FormFields>
       ) : (
         <NotLoaded
           {...units}

@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 
 import { fetchChartRow, type ChartRow } from '@/api/charts/chart';
+import { typedAge } from '@/api/charts/rules/birthDates';
 import { isNameless } from '@/api/charts/rules/demographics';
 import { fieldDraftOf } from '@/api/charts/uncharted';
 import {
@@ -19,6 +20,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { ChipSelect } from '@/components/fields/ChipSelect';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm, type Form } from '@/components/forms/useForm';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -103,7 +105,13 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
           This chart is marked for deletion. The patient may have another.
         </Remark>
       )}
-      {form.values ? <Fields form={form} values={form.values} isNew={isNew} /> : <NotLoaded {...loaded} />}
+      {form.values ? (
+        <FormFields isSaving={form.isSaving}>
+          <Fields form={form} values={form.values} isNew={isNew} />
+        </FormFields>
+      ) : (
+        <NotLoaded {...loaded} />
+      )}
     </Screen>
   );
 }
@@ -148,6 +156,7 @@ function Fields({ form, values, isNew }: FieldsProps) {
           placeholder="First Last (optional)"
           icon="person-outline"
           multiline={false}
+          autoCorrect={false}
           {...field('patientName')}
         />
         <TextEditorRow
@@ -157,6 +166,7 @@ function Fields({ form, values, isNew }: FieldsProps) {
           keyboardType="numeric"
           maxLength={3}
           {...field('patientAge')}
+          onEdited={(typed) => form.set('patientAge', typedAge(typed).replace('.', ''))}
         />
         <ChipSelect
           label={LABELS.patientSex}

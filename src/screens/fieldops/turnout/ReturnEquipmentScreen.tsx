@@ -8,8 +8,10 @@ import {
   type CrewTurnout,
   type ReturnableItem,
 } from '@/api/turnout/turnouts';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
+import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
@@ -80,7 +82,7 @@ function ReturnForm({ route, navigation }: Props) {
           title="Return Equipment"
           onClose={navigation.goBack}
           rightLabel="All"
-          rightDisabled={items.length === 0}
+          rightDisabled={items.length === 0 || isSending}
           onRightPress={() => change({ chosen: items.map(({ key }) => key) })}
         />
       }
@@ -97,22 +99,26 @@ function ReturnForm({ route, navigation }: Props) {
       {held === undefined ? (
         <NotLoaded {...reading} />
       ) : (
-        <Items
-          held={held}
-          items={items}
-          chosen={chosen}
-          onChoose={(key) => change({ chosen: toggled(chosen, key) })}
-        />
-      )}
-      {hasKit && (
-        <WitnessFields
-          title="Narcotics Return Witness"
-          signatureTitle="Return Witness Signature"
-          fieldKey="returnNarcoticsSignature"
-          witness={entry.witness}
-          onChange={(witness) => change({ witness })}
-          excludeIds={[ownId, providerId]}
-        />
+        <FormFields isSaving={isSending}>
+          <Column gap="md">
+            <Items
+              held={held}
+              items={items}
+              chosen={chosen}
+              onChoose={(key) => change({ chosen: toggled(chosen, key) })}
+            />
+            {hasKit && (
+              <WitnessFields
+                title="Narcotics Return Witness"
+                signatureTitle="Return Witness Signature"
+                fieldKey="returnNarcoticsSignature"
+                witness={entry.witness}
+                onChange={(witness) => change({ witness })}
+                excludeIds={[ownId, providerId]}
+              />
+            )}
+          </Column>
+        </FormFields>
       )}
     </Screen>
   );

@@ -15,6 +15,7 @@ import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { Segments } from '@/components/fields/Segments';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -82,16 +83,18 @@ function NewTimesheetForm() {
         />
       }
     >
-      <Columns most={2}>
-        <Column gap="md">
-          <Provider draft={draft} onChange={change} />
-          <Kind draft={draft} onChange={change} />
-        </Column>
-        <Column gap="md">
-          <LinkAndTimes draft={draft} onChange={change} />
-          <Notes draft={draft} onChange={change} />
-        </Column>
-      </Columns>
+      <FormFields isSaving={form.isSaving}>
+        <Columns most={2}>
+          <Column gap="md">
+            <Provider draft={draft} onChange={change} />
+            <Kind draft={draft} onChange={change} />
+          </Column>
+          <Column gap="md">
+            <LinkAndTimes draft={draft} onChange={change} />
+            <Notes draft={draft} onChange={change} />
+          </Column>
+        </Columns>
+      </FormFields>
       <Button label="Create Timesheet" busy={form.isSaving} onPress={save} />
     </Screen>
   );

@@ -7,6 +7,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm, type Form } from '@/components/forms/useForm';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -83,7 +84,11 @@ export function TimesheetReviewerEditScreen({
         )
       }
     >
-      {known && form.values && <Fields entry={known} form={form} />}
+      {known && form.values && (
+        <FormFields isSaving={form.isSaving}>
+          <Fields entry={known} form={form} />
+        </FormFields>
+      )}
       {entry === null && !form.values && (
         <EmptyState
           title="Not found"

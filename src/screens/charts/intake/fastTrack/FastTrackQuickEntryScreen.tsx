@@ -2,6 +2,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Button } from '@/components/basics/Button';
 import { Column } from '@/components/basics/Box';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { FormFields } from '@/components/forms/FormFields';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -43,32 +44,34 @@ export function FastTrackQuickEntryScreen({
         <Button label={isCreating ? 'Creating…' : 'Create Chart'} disabled={isCreating} onPress={create} />
       }
     >
-      <Columns most={2} gapY={spacing.lg}>
-        <Column gap="lg">
-          <SeenAtQuestion
-            {...{ seenAround, timeZone }}
-            value={entry.form.seenAt}
-            onChange={(seenAt) => entry.change({ seenAt })}
-          />
-          <PatientTypeQuestion {...fields} />
-          <ComplaintQuestion {...fields} />
-          <InterventionsQuestion {...fields} />
-        </Column>
-        <Column gap="lg">
-          <PatientDetails {...fields} />
-          <Question label="Notes (optional)">
-            <TextEditorRow
-              label="Notes"
-              fieldKey="ftqNotes"
-              title="Fast Track Notes"
-              icon="document-text-outline"
-              placeholder="Add notes..."
-              value={entry.form.notes}
-              onEdited={(notes) => entry.change({ notes })}
+      <FormFields isSaving={isCreating}>
+        <Columns most={2} gapY={spacing.lg}>
+          <Column gap="lg">
+            <SeenAtQuestion
+              {...{ seenAround, timeZone }}
+              value={entry.form.seenAt}
+              onChange={(seenAt) => entry.change({ seenAt })}
             />
-          </Question>
-        </Column>
-      </Columns>
+            <PatientTypeQuestion {...fields} />
+            <ComplaintQuestion {...fields} />
+            <InterventionsQuestion {...fields} />
+          </Column>
+          <Column gap="lg">
+            <PatientDetails {...fields} />
+            <Question label="Notes (optional)">
+              <TextEditorRow
+                label="Notes"
+                fieldKey="ftqNotes"
+                title="Fast Track Notes"
+                icon="document-text-outline"
+                placeholder="Add notes..."
+                value={entry.form.notes}
+                onEdited={(notes) => entry.change({ notes })}
+              />
+            </Question>
+          </Column>
+        </Columns>
+      </FormFields>
     </Screen>
   );
 }

@@ -102,6 +102,7 @@ function Names({ data, onUpdate }: StepProps) {
         placeholder="Tap to enter"
         icon="person-outline"
         multiline={false}
+        autoCorrect={false}
         onEdited={(firstName) => onUpdate({ firstName })}
       />
       <TextEditorRow
@@ -111,6 +112,7 @@ function Names({ data, onUpdate }: StepProps) {
         placeholder="Tap to enter"
         icon="person-outline"
         multiline={false}
+        autoCorrect={false}
         onEdited={(lastName) => onUpdate({ lastName })}
       />
     </Columns>
