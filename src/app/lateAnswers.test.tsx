@@ -25,12 +25,21 @@ async function writeToHana() {
   await pressOnceThere('Hana Wells');
 }
 
+async function skipTriage() {
+  const events = backend.serviceClient().from('events');
+  const { data: event } = await events.select('bubble_id').limit(1).single().throwOnError();
+  await openScreen('elena@sentrova.test', 'CreatePatientWizard', { eventId: event.bubble_id as string });
+  await pressOnceThere('Skip Triage');
+  await pressOnceThere('Continue');
+}
+
 afterEach(() => jest.restoreAllMocks());
 
 test.each([
-  ['completes a chart', completeChart, '/rest/v1/charts', 'PATCH'],
-  ['begins a conversation', writeToHana, 'find_or_create_dm', 'POST'],
-])('whoever %s and opens a form before the answer comes stays in it', async (_, ask, path, method) => {
+  ['completes a chart', completeChart, '/rest/v1/charts', 'PATCH', 'ChartDetail'],
+  ['begins a conversation', writeToHana, 'find_or_create_dm', 'POST', 'NewMessage'],
+  ['skips triage', skipTriage, '/rest/v1/charts', 'POST', 'ChartDetail'],
+])('whoever %s and opens a form before the answer comes stays in it', async (_, ask, path, method, below) => {
   const requests = jest.spyOn(global, 'fetch');
   const isMeant = ([url, init]: Parameters<typeof fetch>) =>
     String(url).includes(path) && init?.method === method;
@@ -43,4 +52,6 @@ test.each([
   await act(async () => void (await requests.mock.results[requests.mock.calls.findIndex(isMeant)]!.value));
   await act(() => new Promise((resolve) => setTimeout(resolve, 500)));
   isAt('NewRequest');
+  act(() => navigationRef.goBack());
+  await waitFor(() => isAt(below));
 });

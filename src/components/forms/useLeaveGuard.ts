@@ -76,7 +76,8 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
     }
     if (navigation.isFocused()) return leave();
     // A user who went to another screen while the form was being saved stays there. The form closes when they come back to
-    // it, unless it has new changes.
+    // it, unless it has new changes. What was entered until now isn't new, even if the form still counts as changed.
+    hasNews.current = false;
     const stop = navigation.addListener('focus', () => {
       stop();
       if (!hasNews.current) leave();

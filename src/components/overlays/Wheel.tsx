@@ -1,4 +1,4 @@
-import { memo, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
+import { memo, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
 import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent, type ViewStyle } from 'react-native';
 
 import { radii } from '@/theme/tokens';
@@ -15,10 +15,10 @@ const REST_MS = 150;
 const BAND_TOP = (WHEEL_HEIGHT - ENTRY_HEIGHT) / 2;
 
 /**
- * Makes entries stop in the band. Without it, browsers would stop them at the wheel's top. Phones don't know the property,
- * and don't need it.
+ * Browsers would otherwise stop entries at the wheel's top, and turn a wheel by themselves when it gets more entries. Phones
+ * don't know these properties, and don't need them.
  */
-const stopInBand = { scrollPaddingTop: BAND_TOP } as ViewStyle;
+const forBrowsers = { scrollPaddingTop: BAND_TOP, overflowAnchor: 'none' } as ViewStyle;
 
 /** Wheels side by side, over the band in which the chosen entries stand. */
 export function WheelRow({ children }: { children: ReactNode }) {
@@ -73,7 +73,8 @@ export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelPro
     turnTo(chosen, false);
     awaitRest(null);
   });
-  useEffect(() => followChoice(), [chosen]);
+  // A later effect could miss the wheel's next report, and take the entry before for one that was chosen in another way.
+  useLayoutEffect(() => followChoice(), [chosen]);
 
   function tell(index: number) {
     lastChoice.current = index;
@@ -131,7 +132,7 @@ export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelPro
         aimedAt.current = null;
       }}
       onScroll={follow}
-      style={[{ height: WHEEL_HEIGHT, flexGrow: 0 }, stopInBand]}
+      style={[{ height: WHEEL_HEIGHT, flexGrow: 0 }, forBrowsers]}
       contentContainerStyle={{ paddingVertical: BAND_TOP }}
     >
       {entries.map((entry, index) => (

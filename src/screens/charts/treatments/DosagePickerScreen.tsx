@@ -10,6 +10,7 @@ import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { answer } from '@/components/editors/usePicker';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { TextField } from '@/components/fields/TextField';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -34,6 +35,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   const [chosenUnit, setChosenUnit] = useState(heldUnit);
   const doses = chosenUnit === unit ? readPresets(presets) : [];
   const dose = typed === null ? selected : doseText(typed);
+  const leave = useLeaveGuard(dose !== '' && (dose !== heldDose || chosenUnit !== heldUnit));
 
   function choose(preset: string) {
     setTyped(null);
@@ -41,9 +43,9 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   }
 
   const confirm = useAfterTyping(() => {
-    if (!FIELD_KEY.test(fieldKey)) return navigation.goBack();
+    if (!FIELD_KEY.test(fieldKey)) return leave(navigation.goBack);
     const value = chosenUnit === unit ? dose : `${dose} ${chosenUnit}`;
-    answer(navigation, dosagePicker, fieldKey, value);
+    leave(() => answer(navigation, dosagePicker, fieldKey, value));
   });
 
   return (

@@ -18,6 +18,7 @@ import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { handBack } from '@/components/editors/editorHandBack';
 import { FramedTextField } from '@/components/fields/TextField';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { Wheel, WheelRow } from '@/components/overlays/Wheel';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -43,13 +44,19 @@ const MONTHS = [
 /** Where the wheels stand until there is a date. */
 const MIDDLE: CalendarDate = { year: 2000, month: 1, day: 1 };
 
+/** The day stays as it was chosen while the month is turned, and a shorter month only lowers what shows. */
+const shownDay = ({ year, month, day }: CalendarDate) => Math.min(day, daysInMonth(year, month));
+const isoOf = (date: CalendarDate) => toIsoDate(date.year, date.month, shownDay(date));
+
 /** Asks for a date of birth: typed, or on wheels. What the field says is what counts. */
 export function DOBPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'DOBPicker'>) {
   const { currentDob = '' } = route.params;
   const start = parseIsoDob(currentDob);
-  const [typed, setTyped] = useState(start ? formatDobUS(currentDob) : '');
+  const before = start ? formatDobUS(currentDob) : '';
+  const [typed, setTyped] = useState(before);
   const [date, setDate] = useState(start ?? MIDDLE);
   const dob = readTypedDob(typed);
+  const leave = useLeaveGuard(typed !== before);
 
   function type(text: string) {
     const masked = maskTypedDate(text);
@@ -60,15 +67,13 @@ export function DOBPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 
     Keyboard.dismiss();
   }
   function turn(part: Partial<CalendarDate>) {
-    const { year, month, day } = { ...date, ...part };
-    const turned = { year, month, day: Math.min(day, daysInMonth(year, month)) };
+    const turned = { ...date, ...part };
     // A wheel also reports when it stops where it was. That must not overwrite what is being typed.
-    if (toIsoDate(turned.year, turned.month, turned.day) === toIsoDate(date.year, date.month, date.day))
-      return;
+    if (isoOf(turned) === isoOf(date)) return;
     setDate(turned);
-    setTyped(formatDobUS(toIsoDate(turned.year, turned.month, turned.day)));
+    setTyped(formatDobUS(isoOf(turned)));
   }
-  const finish = (value: string) => handBack(navigation, pickedDob, { fieldKey: 'dob', value });
+  const finish = (value: string) => leave(() => handBack(navigation, pickedDob, { fieldKey: 'dob', value }));
 
   return (
     <Screen
@@ -146,7 +151,8 @@ interface DateWheelsProps {
   onTurn: (part: Partial<CalendarDate>) => void;
 }
 
-function DateWheels({ date: { year, month, day }, onTurn }: DateWheelsProps) {
+function DateWheels({ date, onTurn }: DateWheelsProps) {
+  const { year, month } = date;
   const thisYear = new Date().getFullYear();
   const window = useWindowDimensions();
   // The wheels grow with the text size, up to the same limit as their texts.
@@ -166,7 +172,7 @@ function DateWheels({ date: { year, month, day }, onTurn }: DateWheelsProps) {
           label="Day"
           width={60 * growth}
           entries={countedFrom(1, daysInMonth(year, month))}
-          chosen={day - 1}
+          chosen={shownDay(date) - 1}
           onChoose={(index) => onTurn({ day: index + 1 })}
         />
         <Wheel

@@ -13,6 +13,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useAfterTyping } from '@/lib/state/useAfterTyping';
 import { toggled } from '@/lib/toggled';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
@@ -50,10 +51,12 @@ export function InterventionPickerScreen({
     field.current?.blur();
   }
 
-  function finish() {
+  const finish = useAfterTyping(() => {
+    // What matches nothing is no search, but a measure that isn't listed.
+    if (wanted && offered.length === 0) return add();
     pickedInterventions.set(selected);
     leave(navigation.goBack);
-  }
+  });
 
   return (
     <Screen

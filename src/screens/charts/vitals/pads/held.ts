@@ -79,9 +79,14 @@ export function afterAct(held: Held, act: Act): Held {
   }
 }
 
-/** A systolic value that is complete hands the keys to the diastolic one. */
+/**
+ * A systolic value that is complete hands the keys to the diastolic one. Whoever takes something back right after that means
+ * the systolic value, unless there is an old diastolic one.
+ */
 function typed(held: Held, key: Key): Held {
-  const { field, hasMovedOn } = held;
+  const { hasMovedOn } = held;
+  const takesBack = hasMovedOn && (key === '⌫' || key === 'C') && !textsIn(held)._diastolic;
+  const field = takesBack ? '_systolic' : held.field;
   const { decimal } = tileOf(field);
   if (key === '.' && !decimal) return held;
   const beginsAnew = hasMovedOn && field === '_diastolic' && key !== '⌫';
