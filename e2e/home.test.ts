@@ -129,6 +129,11 @@ test('on a tablet held sideways, photos take the place of shifts only if there a
   await backend.liftFaults();
   await button(page, 'Try again').click();
   await expect(shown(page, 'Inside the Perimeter')).toBeVisible();
+
+  await backend.fault({ kind: 'fail', path: 'whole_shifts', times: null });
+  await page.reload();
+  await expect(shown(page, /^Not current/)).toBeVisible();
+  await expect(shown(page, 'Inside the Perimeter')).toBeVisible();
 });
 
 test('a task whose answer gets lost is there once, and a tick without a network says that it failed', async ({

@@ -56,7 +56,10 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
   const { isTablet, isLandscape } = useResponsive();
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const showInsidePerimeter = useAppSettings().dashboardPrefs.showInsidePerimeter && level >= READER_LEVEL;
-  const { activeShift, shiftAtWork, upcomingShifts, isLoadingShift, couldNotLoadShifts } = useShift();
+  const { activeShift, shiftAtWork, upcomingShifts, isLoadingShift, couldNotLoadShifts, oldSince } =
+    useShift();
+  // Whoever was told before that they have no shifts keeps the photos, also while a later answer fails to come.
+  const areShiftsUnknown = couldNotLoadShifts && !oldSince;
   // Some cards may come a moment after the shift.
   const isShown = useOnceShown();
   const now = useServerNow();
@@ -100,7 +103,7 @@ export function HomeCards({ collapse, margin, maxWidth, onReview }: HomeCardsPro
                     <OtherCards place="travel" />
                     {isShown && <MyTasksCard />}
                   </>
-                ) : showInsidePerimeter && !couldNotLoadShifts ? (
+                ) : showInsidePerimeter && !areShiftsUnknown ? (
                   feed
                 ) : (
                   greeting

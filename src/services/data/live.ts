@@ -201,7 +201,12 @@ export function followLive({
 
   function poll(): void {
     clearInterval(polling);
-    polling = isLive ? setInterval(open, CALM_POLL_MS) : setInterval(ask, pollMs);
+    const catchUp = () => {
+      if (isLive) open();
+      // The service may never confirm that it follows the tables, so the load doesn't wait for that.
+      ask();
+    };
+    polling = setInterval(catchUp, isLive ? CALM_POLL_MS : pollMs);
   }
 
   function ask(): void {
