@@ -122,7 +122,7 @@ test('on a tablet held sideways, photos take the place of shifts only if there a
   backend,
   openBeside,
 }) => {
-  await backend.fault({ kind: 'fail', path: 'whole_shifts', times: null });
+  await backend.fault({ kind: 'refuse', path: 'whole_shifts', times: null });
   const page = await openBeside('maya@sentrova.test', { viewport: { width: 1180, height: 820 } });
   await expect(shown(page, "This didn't load")).toBeVisible();
   await expect(shown(page, 'Inside the Perimeter')).toBeHidden();
@@ -130,7 +130,7 @@ test('on a tablet held sideways, photos take the place of shifts only if there a
   await button(page, 'Try again').click();
   await expect(shown(page, 'Inside the Perimeter')).toBeVisible();
 
-  await backend.fault({ kind: 'fail', path: 'whole_shifts', times: null });
+  await backend.fault({ kind: 'refuse', path: 'whole_shifts', times: null });
   await page.reload();
   await expect(shown(page, /^Not current/)).toBeVisible();
   await expect(shown(page, 'Inside the Perimeter')).toBeVisible();
