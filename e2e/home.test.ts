@@ -132,7 +132,12 @@ test('on a tablet held sideways, photos take the place of shifts only if there a
 
   await backend.fault({ kind: 'refuse', path: 'whole_shifts', times: null });
   await page.reload();
-  await expect(page.getByText(/^Not current/)).toBeVisible();
+  await expect(
+    page
+      .getByText(/^Not current/)
+      .filter({ visible: true })
+      .first(),
+  ).toBeVisible();
   await expect(shown(page, 'Inside the Perimeter')).toBeVisible();
 });
 
