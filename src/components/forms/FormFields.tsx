@@ -5,6 +5,7 @@ import { Column } from '../basics/Box';
 
 interface FormFieldsProps {
   isSaving?: boolean;
+  gap?: 'sm' | 'md' | 'lg';
   children: ReactNode;
 }
 
@@ -12,13 +13,13 @@ interface FormFieldsProps {
  * The fields of a form that is sent as a whole. While it is being sent, they take no taps and the keyboard is closed, since
  * changes would be lost.
  */
-export function FormFields({ isSaving = false, children }: FormFieldsProps) {
+export function FormFields({ isSaving = false, gap = 'lg', children }: FormFieldsProps) {
   useEffect(() => {
     if (isSaving) Keyboard.dismiss();
   }, [isSaving]);
   return (
     <Column
-      gap="lg"
+      gap={gap}
       // Otherwise Android moves the fields into another view when they stop taking taps. If the form closes just then, the app
       // turns white (react-native-screens 4677).
       collapsable={false}

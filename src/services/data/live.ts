@@ -53,8 +53,8 @@ export interface Follower {
 
 const POLL_MS = 30_000;
 /**
- * How often to follow the tables anew while the live connection stands. The service may have forgotten who follows them, as
- * after an update of its own, and tells nobody.
+ * How often to follow the tables anew, and to load, while the live connection stands. The service may have forgotten who
+ * follows them, as after an update of its own, and tells nobody.
  */
 const CALM_POLL_MS = 5 * 60_000;
 /**

@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
@@ -86,28 +85,26 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <FormFields isSaving={form.isSaving}>
-        <Column gap="sm">
-          <TextEditorRow
-            label="Reason for Transfer"
-            icon="swap-horizontal"
-            placeholder="Tap to enter reason (e.g. ALS level of care required)"
-            fieldKey="transferReason"
-            value={reason}
-            onEdited={(text) => form.set('reason', text)}
-          />
-          <TextEditorRow
-            multiline
-            label="Notes"
-            icon="document-text-outline"
-            title="Transfer Notes"
-            placeholder="Tap to add notes"
-            maxPreviewLines={3}
-            fieldKey="transferNotes"
-            value={notes}
-            onEdited={(text) => form.set('notes', text)}
-          />
-        </Column>
+      <FormFields isSaving={form.isSaving} gap="sm">
+        <TextEditorRow
+          label="Reason for Transfer"
+          icon="swap-horizontal"
+          placeholder="Tap to enter reason (e.g. ALS level of care required)"
+          fieldKey="transferReason"
+          value={reason}
+          onEdited={(text) => form.set('reason', text)}
+        />
+        <TextEditorRow
+          multiline
+          label="Notes"
+          icon="document-text-outline"
+          title="Transfer Notes"
+          placeholder="Tap to add notes"
+          maxPreviewLines={3}
+          fieldKey="transferNotes"
+          value={notes}
+          onEdited={(text) => form.set('notes', text)}
+        />
       </FormFields>
     </CloseOutScreen>
   );

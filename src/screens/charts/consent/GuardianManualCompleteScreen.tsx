@@ -119,78 +119,73 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         Use this when the guardian gave consent verbally (e.g., over the phone) but couldn&apos;t complete the
         web form. You sign as the witness recording the consent.
       </Remark>
-      <FormFields isSaving={form.isSaving}>
-        <Column gap="md">
-          <Column gap="sm">
-            <ConsentLabel text="Guardian Name" />
-            <FramedTextField
-              accessibilityLabel="Guardian Name"
-              placeholder="Full name"
-              value={name}
-              onChangeText={(value) => change({ name: value })}
-              autoCapitalize="words"
-              autoCorrect={false}
-              style={{ minHeight: 56 }}
-            />
-          </Column>
-          <RelationshipChips
-            value={relationship}
-            onChange={(value) => change({ relationship: value })}
-            color="accent"
+      <FormFields isSaving={form.isSaving} gap="md">
+        <Column gap="sm">
+          <ConsentLabel text="Guardian Name" />
+          <FramedTextField
+            accessibilityLabel="Guardian Name"
+            placeholder="Full name"
+            value={name}
+            onChangeText={(value) => change({ name: value })}
+            autoCapitalize="words"
+            autoCorrect={false}
+            style={{ minHeight: 56 }}
           />
+        </Column>
+        <RelationshipChips
+          value={relationship}
+          onChange={(value) => change({ relationship: value })}
+          color="accent"
+        />
+        <Column gap="sm">
+          <ConsentLabel text="Authorize Treatment?" />
+          <YesNoToggle
+            label="Authorize Treatment?"
+            value={mayTreat}
+            onChange={(value) => change({ mayTreat: value })}
+          />
+        </Column>
+        <Column gap="sm">
+          <ConsentLabel text="Authorize Transport?" />
+          <YesNoToggle
+            label="Authorize Transport?"
+            value={mayTransport}
+            onChange={(value) => change({ mayTransport: value })}
+          />
+        </Column>
+        {mayTransport === false && (
           <Column gap="sm">
-            <ConsentLabel text="Authorize Treatment?" />
-            <YesNoToggle
-              label="Authorize Treatment?"
-              value={mayTreat}
-              onChange={(value) => change({ mayTreat: value })}
-            />
-          </Column>
-          <Column gap="sm">
-            <ConsentLabel text="Authorize Transport?" />
-            <YesNoToggle
-              label="Authorize Transport?"
-              value={mayTransport}
-              onChange={(value) => change({ mayTransport: value })}
-            />
-          </Column>
-          {mayTransport === false && (
-            <Column gap="sm">
-              <ConsentLabel
-                text="Custody Contact"
-                hint="Name and contact info of the adult taking custody."
-              />
-              <FramedTextField
-                accessibilityLabel="Custody Contact"
-                placeholder="e.g. Jane Doe, mother, 555-123-4567"
-                value={custody}
-                onChangeText={(value) => change({ custody: value })}
-                multiline
-                style={{ minHeight: 72 }}
-              />
-            </Column>
-          )}
-          <Column gap="sm">
-            <ConsentLabel text="Provider Notes (optional)" />
+            <ConsentLabel text="Custody Contact" hint="Name and contact info of the adult taking custody." />
             <FramedTextField
-              accessibilityLabel="Provider Notes (optional)"
-              placeholder="e.g. Guardian called from work, lost the SMS link"
-              value={notes}
-              onChangeText={(value) => change({ notes: value })}
+              accessibilityLabel="Custody Contact"
+              placeholder="e.g. Jane Doe, mother, 555-123-4567"
+              value={custody}
+              onChangeText={(value) => change({ custody: value })}
               multiline
-              style={{ minHeight: 96 }}
+              style={{ minHeight: 72 }}
             />
           </Column>
-          <Column gap="sm">
-            <ConsentLabel
-              text="Provider Signature"
-              hint="Sign as the witness who recorded the verbal consent."
-            />
-            <SignatureBox label="Provider Signature" signature={signature} onPress={sign} />
-            {signature !== null && (
-              <TextButton label="Clear signature" color="error" onPress={() => change({ signature: null })} />
-            )}
-          </Column>
+        )}
+        <Column gap="sm">
+          <ConsentLabel text="Provider Notes (optional)" />
+          <FramedTextField
+            accessibilityLabel="Provider Notes (optional)"
+            placeholder="e.g. Guardian called from work, lost the SMS link"
+            value={notes}
+            onChangeText={(value) => change({ notes: value })}
+            multiline
+            style={{ minHeight: 96 }}
+          />
+        </Column>
+        <Column gap="sm">
+          <ConsentLabel
+            text="Provider Signature"
+            hint="Sign as the witness who recorded the verbal consent."
+          />
+          <SignatureBox label="Provider Signature" signature={signature} onPress={sign} />
+          {signature !== null && (
+            <TextButton label="Clear signature" color="error" onPress={() => change({ signature: null })} />
+          )}
         </Column>
       </FormFields>
     </Screen>

@@ -92,29 +92,27 @@ export function UnitDetailScreen() {
       footer={form.isGone && <DeletedMeanwhile />}
     >
       {values ? (
-        <FormFields isSaving={form.isSaving}>
-          <Column gap="md">
-            <Identity values={values} form={form} isNew={isNew} />
-            <Columns most={2}>
-              <SectionCard title="Configuration">
-                <Choice form={form} name="unitType" label="Unit Type" options={UNIT_TYPES} />
-                <Choice form={form} name="assetType" label="Asset Type" options={ASSET_TYPES} />
-                <Choice form={form} name="status" label="Status" options={STATUSES} />
+        <FormFields isSaving={form.isSaving} gap="md">
+          <Identity values={values} form={form} isNew={isNew} />
+          <Columns most={2}>
+            <SectionCard title="Configuration">
+              <Choice form={form} name="unitType" label="Unit Type" options={UNIT_TYPES} />
+              <Choice form={form} name="assetType" label="Asset Type" options={ASSET_TYPES} />
+              <Choice form={form} name="status" label="Status" options={STATUSES} />
+            </SectionCard>
+            <Column gap="md">
+              <SectionCard title="Post">
+                <FormField
+                  label="Post"
+                  hidesLabel
+                  placeholder="Set staging / post location"
+                  {...form.field('post')}
+                />
               </SectionCard>
-              <Column gap="md">
-                <SectionCard title="Post">
-                  <FormField
-                    label="Post"
-                    hidesLabel
-                    placeholder="Set staging / post location"
-                    {...form.field('post')}
-                  />
-                </SectionCard>
-                <Crew ids={unit?.crew ?? []} isNew={isNew} />
-                {unit && <Stats unit={unit} />}
-              </Column>
-            </Columns>
-          </Column>
+              <Crew ids={unit?.crew ?? []} isNew={isNew} />
+              {unit && <Stats unit={unit} />}
+            </Column>
+          </Columns>
         </FormFields>
       ) : (
         <NotLoaded

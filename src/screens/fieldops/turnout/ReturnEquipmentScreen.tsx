@@ -8,7 +8,6 @@ import {
   type CrewTurnout,
   type ReturnableItem,
 } from '@/api/turnout/turnouts';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { FormFields } from '@/components/forms/FormFields';
@@ -99,25 +98,23 @@ function ReturnForm({ route, navigation }: Props) {
       {held === undefined ? (
         <NotLoaded {...reading} />
       ) : (
-        <FormFields isSaving={isSending}>
-          <Column gap="md">
-            <Items
-              held={held}
-              items={items}
-              chosen={chosen}
-              onChoose={(key) => change({ chosen: toggled(chosen, key) })}
+        <FormFields isSaving={isSending} gap="md">
+          <Items
+            held={held}
+            items={items}
+            chosen={chosen}
+            onChoose={(key) => change({ chosen: toggled(chosen, key) })}
+          />
+          {hasKit && (
+            <WitnessFields
+              title="Narcotics Return Witness"
+              signatureTitle="Return Witness Signature"
+              fieldKey="returnNarcoticsSignature"
+              witness={entry.witness}
+              onChange={(witness) => change({ witness })}
+              excludeIds={[ownId, providerId]}
             />
-            {hasKit && (
-              <WitnessFields
-                title="Narcotics Return Witness"
-                signatureTitle="Return Witness Signature"
-                fieldKey="returnNarcoticsSignature"
-                witness={entry.witness}
-                onChange={(witness) => change({ witness })}
-                excludeIds={[ownId, providerId]}
-              />
-            )}
-          </Column>
+          )}
         </FormFields>
       )}
     </Screen>
