@@ -82,7 +82,7 @@ export async function serve(
   const server = createWebServer(async (request) => {
     const { pathname } = new URL(request.url);
     const service = findService(pathname);
-    if (!service && options.app) return serveApp(options.app, pathname);
+    if (!service && options.app) return serveApp(options.app, request);
     if (!service) return json({ message: 'no Route matched with those values' }, 404);
     const failure = await faults.next(pathname, request.method);
     return failure ?? answerOf(service, request, backend);

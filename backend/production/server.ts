@@ -29,7 +29,7 @@ export function createFirmServer(
       : pathname === '/phone' && telephone
         ? telephone.page
         : pageAt(pathname);
-    return service ? answerOf(service, request, backend) : serveApp(app, pathname);
+    return service ? answerOf(service, request, backend) : serveApp(app, request);
   });
 }
 

@@ -29,22 +29,31 @@ export function typeOf(file: string): string {
 
 /**
  * Serves a build of the app. An address without a file extension is a screen's: it gets the start page, and the app opens
- * the screen.
+ * the screen. Whoever reads gzip gets the compressed copy that the build has put beside a file.
  */
-export async function serveApp(folder: string, pathname: string): Promise<Response> {
+export async function serveApp(folder: string, request: Request): Promise<Response> {
   // The path comes from a parsed URL, which can't hold `..`.
+  const { pathname } = new URL(request.url);
   const file = path.join(folder, path.extname(pathname) ? pathname : 'index.html');
-  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) return new Response('Not found', { status: 404 });
+  if (!isFile(file)) return new Response('Not found', { status: 404 });
+  const isCompressed =
+    Boolean(request.headers.get('accept-encoding')?.includes('gzip')) && isFile(`${file}.gz`);
   // A copy in memory for each of some hundred readers on a slow network would take gigabytes.
-  const content = await openAsBlob(file);
+  const content = await openAsBlob(isCompressed ? `${file}.gz` : file);
   return new Response(content, {
     headers: {
       'content-type': typeOf(file),
       'content-length': String(content.size),
+      ...(isCompressed && { 'content-encoding': 'gzip' }),
+      vary: 'accept-encoding',
       'cache-control': VERSIONED.test(pathname) ? 'max-age=31536000, immutable' : 'no-cache',
       // Only isolated pages get the shared memory that the database in the browser needs.
       'cross-origin-opener-policy': 'same-origin',
       'cross-origin-embedder-policy': 'credentialless',
     },
   });
+}
+
+function isFile(file: string): boolean {
+  return Boolean(statSync(file, { throwIfNoEntry: false })?.isFile());
 }
