@@ -14,12 +14,20 @@ export async function preparedNotices(sql: Sql): Promise<PreparedNotice[]> {
   return rows[0]!.notices;
 }
 
+/** One notice after the other would take longer than the app waits for the answer: each asks the database many times. */
+const SENT_AT_ONCE = 8;
+
 /** Sends these notices to everybody who hasn't got them yet. */
 export async function sendPrepared(call: FunctionCall, notices: PreparedNotice[]): Promise<void> {
-  for (const notice of notices) {
-    const recipients = await stillToTell(call, notice);
-    if (recipients.length > 0) await sendNotice(call, { ...notice, recipients });
-  }
+  const waiting = notices.values();
+  await Promise.all(
+    Array.from({ length: SENT_AT_ONCE }, async () => {
+      for (const notice of waiting) {
+        const recipients = await stillToTell(call, notice);
+        if (recipients.length > 0) await sendNotice(call, { ...notice, recipients });
+      }
+    }),
+  );
 }
 
 /** Takes the notice over for sending: returns who still has to get it, and marks it as sent. */
