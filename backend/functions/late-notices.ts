@@ -1,4 +1,5 @@
 import type { FunctionCall } from '../server/functions/call';
+import { oneByOne } from '../server/functions/oneByOne';
 import { announce } from './chat/announce';
 import { sendNotice, type PreparedNotice } from './shifts/notices';
 
@@ -23,12 +24,10 @@ export default async function lateNotices(call: FunctionCall) {
   const { rows } = await asService((sql) =>
     sql.query<{ notice: PreparedNotice }>('select notice from market.take_late_notices() notice'),
   );
-  // A notice that fails must not stop the others.
-  const goOn = (error: unknown) => console.error('A notice was not sent:', error);
-  for (const { notice } of rows) await sendNotice(call, notice).catch(goOn);
+  await oneByOne(rows, ({ notice }) => sendNotice(call, notice));
 
   const texts = await asService((sql) => sql.query<{ id: string; writer: string }>(LATE_TEXTS));
-  for (const { id, writer } of texts.rows) await announce(call, id, writer).catch(goOn);
+  await oneByOne(texts.rows, ({ id, writer }) => announce(call, id, writer));
   await asService((sql) => sql.query('select phones.heed_answers()'));
   return { told: rows.length };
 }

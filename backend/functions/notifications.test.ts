@@ -72,6 +72,15 @@ test("a message is listed and pushed to the thread's other members", async () =>
   expect(await call(backend.client(), 'send_push_notification', message)).toBe(401);
 });
 
+test('a push shows where it has cut a long message, and the notice has it whole', async () => {
+  const text = `Give ketorolac 15 mg${', slowly'.repeat(40)}. Not if she is pregnant`;
+  const messageId = await write(owen, OWEN_AND_MAYA, text);
+  expect(await call(owen, 'send_push_notification', { messageId })).toBe(1);
+  const shown = `${text.slice(0, 300)}…`;
+  expect(pushes).toMatchObject([{ body: shown, data: { messageText: shown } }]);
+  expect(await listed()).toMatchObject([{ body: text, data: { messageText: text } }]);
+});
+
 test('what people were told of a message goes once its writer or the server deletes it', async () => {
   const announce = async (text: string) => {
     const messageId = await write(owen, OWEN_AND_MAYA, text);

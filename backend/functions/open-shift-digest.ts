@@ -1,4 +1,5 @@
 import type { FunctionCall } from '../server/functions/call';
+import { oneByOne } from '../server/functions/oneByOne';
 import { notify } from '../server/notify';
 
 interface News {
@@ -20,7 +21,7 @@ export default async function openShiftDigest({ backend, asService }: FunctionCa
     const key = `${news.openings} ${news.first_summary}`;
     groups.set(key, [...(groups.get(key) ?? []), news]);
   }
-  for (const group of groups.values()) {
+  await oneByOne(groups.values(), async (group) => {
     const { openings, first_summary } = group[0]!;
     await notify(backend, {
       to: group.map(({ person }) => person),
@@ -29,6 +30,6 @@ export default async function openShiftDigest({ backend, asService }: FunctionCa
       body: openings === 1 ? first_summary : `The first: ${first_summary}`,
       data: { type: 'shift_digest' },
     });
-  }
+  });
   return { told: rows.length };
 }

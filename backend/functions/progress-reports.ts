@@ -1,4 +1,5 @@
 import type { FunctionCall } from '../server/functions/call';
+import { oneByOne } from '../server/functions/oneByOne';
 import { writeLetter } from '../server/outside/letters';
 import { writeReport, type DueReport } from './events/reportPaper';
 
@@ -8,7 +9,7 @@ export const everyMinute = true;
 export default async function progressReports({ asService }: FunctionCall) {
   const { rows: due } = await asService((sql) => sql.query<DueReport>('select * from reports.take_due()'));
   let sent = 0;
-  for (const report of due) {
+  await oneByOne(due, async (report) => {
     const mail = await writeReport(report);
     // A report is marked as sent only together with its mails. If another run was quicker, it isn't mailed again.
     sent += await asService(async (sql) => {
@@ -20,6 +21,6 @@ export default async function progressReports({ asService }: FunctionCall) {
       if (rows.length > 0) for (const to of report.recipients) await writeLetter(sql, { to, ...mail });
       return rows.length;
     });
-  }
+  });
   return { sent };
 }

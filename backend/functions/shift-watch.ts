@@ -1,4 +1,5 @@
 import type { FunctionCall } from '../server/functions/call';
+import { oneByOne } from '../server/functions/oneByOne';
 import { notify } from '../server/notify';
 
 const MINUTES_UNTIL_REMINDER = 30;
@@ -55,17 +56,17 @@ export default async function shiftWatch({ backend, asService }: FunctionCall) {
     ),
   );
 
-  for (const rollover of rollovers) {
-    await notify(backend, {
+  await oneByOne(rollovers, (rollover) =>
+    notify(backend, {
       to: [rollover.provider],
       category: 'shift',
       title: 'Your next shift started',
       body: "Confirm you're still on-site.",
       data: { ...opening(rollover), venueName: rollover.venue_name },
-    });
-  }
-  for (const { bubble_id, provider, event_name, shift_end_date, question } of nudged) {
-    await notify(backend, {
+    }),
+  );
+  await oneByOne(nudged, ({ bubble_id, provider, event_name, shift_end_date, question }) =>
+    notify(backend, {
       to: [provider],
       category: 'shift',
       title: "You're still clocked in",
@@ -79,8 +80,8 @@ export default async function shiftWatch({ backend, asService }: FunctionCall) {
             eventName: event_name,
             scheduledEnd: shift_end_date,
           },
-    });
-  }
+    }),
+  );
   await asService((sql) => sql.query('select dispatch.end_missed_shifts()'));
   return { rollovers: rollovers.length, nudged: nudged.length };
 }
@@ -102,7 +103,7 @@ async function rollOver(asService: FunctionCall['asService']): Promise<Rollover[
     ),
   );
   const rollovers: Rollover[] = [];
-  for (const { prev, next } of due) {
+  await oneByOne(due, async ({ prev, next }) => {
     const { rows } = await asService(async (sql) => {
       const begun = await sql.query<{ id: string | null }>('select shift_clock.roll_over($1, $2) as id', [
         prev,
@@ -117,6 +118,6 @@ async function rollOver(asService: FunctionCall['asService']): Promise<Rollover[
       );
     });
     rollovers.push(...rows);
-  }
+  });
   return rollovers;
 }

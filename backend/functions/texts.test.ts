@@ -233,8 +233,13 @@ test('a text goes out once, however often it is sent, and only from a channel of
   const received = await receivedBy(PRIYA);
   expect(received.filter(({ text }) => text === wanted.message)).toHaveLength(1);
   expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied: false, unread_count: 0 });
-  const resolved = dario.from('sms_conversation_resolved');
-  await resolved.upsert({ channel_tag: 'ops', phone_number: PRIYA }).throwOnError();
+  const mark = { channel_tag: 'ops', phone_number: PRIYA };
+  await dario.from('sms_conversation_resolved').upsert(mark).throwOnError();
+  const snoozed_until = new Date(Date.now() + 3_600_000);
+  await dario
+    .from('sms_conversation_snoozed')
+    .upsert({ ...mark, snoozed_until })
+    .throwOnError();
   expect(await numbers(dario, 'ops', 'unresolved')).not.toContain(PRIYA);
   for (const status of ['undelivered', 'delivered']) {
     const texts = backend.serviceClient().from('communication_logs');
@@ -247,8 +252,10 @@ test('a text goes out once, however often it is sent, and only from a channel of
   // A text to an archived conversation brings it back, and so does its failure.
   const archived_by = (await dario.auth.getUser()).data.user!.id;
   const archive = async () => {
-    const mark = { channel_tag: 'ops', phone_number: PRIYA, archived_by };
-    await dario.from('sms_conversation_archived').insert(mark).throwOnError();
+    await dario
+      .from('sms_conversation_archived')
+      .insert({ ...mark, archived_by })
+      .throwOnError();
     expect(await numbers(dario, 'ops')).not.toContain(PRIYA);
   };
   await archive();
@@ -336,6 +343,7 @@ async function pending() {
 test('whoever answers somebody of no team reaches them, and waits with the question', async () => {
   const elena = await backend.signedIn('elena@sentrova.test');
   const question = { to: CLIENT, message: 'Where can we park?', idempotencyKey: 'park' };
+  const directions = `Behind gate 4${', then left'.repeat(50)}. Not before 7`;
   const toldOf = async () => {
     const notices = elena.from('app_notifications').select('body').eq('data->>fromNumber', CLIENT);
     // Notices of another kind would open a conversation that Elena can't read.
@@ -347,9 +355,9 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
   // The client sees the message without the name of a team.
   expect(await receivedBy(CLIENT)).toMatchObject([{ text: question.message }]);
   expect(await pending()).not.toContain(CLIENT);
-  expect(await text(CLIENT, 'Behind gate 4')).toBeNull();
+  expect(await text(CLIENT, directions)).toBeNull();
   expect(await text(CLIENT, '2')).toBeNull();
-  expect(await toldOf()).toEqual(['Behind gate 4', '2']);
+  expect(await toldOf()).toEqual([directions, '2']);
   expect(await pending()).toContain(CLIENT);
 
   const move = { p_channel_tag: 'ops', p_from_number: CLIENT, p_source_channel: 'pending' };
@@ -363,7 +371,7 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
     const log = dario.from('communication_logs').select('body').eq('phone', CLIENT).order('created_at');
     return (await log.throwOnError()).data!.map(({ body }) => body as string);
   };
-  expect(await known()).toEqual([question.message, 'Behind gate 4', '2']);
+  expect(await known()).toEqual([question.message, directions, '2']);
 
   // The client now belongs to a team, and Elena isn't in it.
   await backend
@@ -375,7 +383,7 @@ test('whoever answers somebody of no team reaches them, and waits with the quest
   await send(elena, { ...question, message: 'And the bus?', idempotencyKey: 'bus' });
   await text(CLIENT, 'Gate 5');
   await text(CLIENT, 'No, 6');
-  expect(await toldOf()).toEqual(['Behind gate 4', '2', 'Gate 5', 'No, 6']);
+  expect(await toldOf()).toEqual([directions, '2', 'Gate 5', 'No, 6']);
   expect((await known()).slice(3)).toEqual(['And the bus?', 'Gate 5', 'No, 6']);
 
   // When both Elena and the team have asked something, the answer goes to the team, which also sees Elena's question.
@@ -702,7 +710,7 @@ test('a guardian who was asked by text and the care team write to each other, an
   expect(await text(father, 'Where is my daughter?')).toMatch(/which department/i);
   await send(first);
 
-  const answer = "Yes, please treat her! She's allergic to penicillin";
+  const answer = `Yes, please treat her!${' She is very brave.'.repeat(30)} She's allergic to penicillin`;
   expect(await text(father, answer, [PIXEL])).toBeNull();
   const files = maya!.from('attachments').select('url, messages!inner ()').eq('messages.text', answer);
   const { data: file } = await files.single().throwOnError();

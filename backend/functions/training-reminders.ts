@@ -1,4 +1,5 @@
 import type { FunctionCall } from '../server/functions/call';
+import { oneByOne } from '../server/functions/oneByOne';
 import { notify } from '../server/notify';
 
 interface EndingTraining {
@@ -15,14 +16,14 @@ export default async function trainingReminders({ backend, asService }: Function
   const { rows } = await asService((sql) =>
     sql.query<EndingTraining>('select * from staff.take_ending_trainings()'),
   );
-  for (const { person, type, state, is_last_day } of rows) {
-    await notify(backend, {
+  await oneByOne(rows, ({ person, type, state, is_last_day }) =>
+    notify(backend, {
       to: [person],
       category: 'certification',
       title: `Certification expires ${is_last_day ? 'today' : 'in 30 days'}`,
       body: `${[type, state].filter(Boolean).join(', ')}. Add your new card as soon as you have it.`,
       data: { type: 'certification' },
-    });
-  }
+    }),
+  );
   return { told: rows.length };
 }

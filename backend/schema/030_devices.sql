@@ -58,6 +58,11 @@ create function phones.post(message jsonb) returns bigint language sql set searc
   select net.http_post('https://exp.host/--/api/v2/push/send', message, timeout_milliseconds => 15000)
 $$;
 
+-- Shortens a text for a push.
+create function phones.cut(words text) returns text language sql immutable set search_path = '' as $$
+  select case when length(words) > 300 then left(words, 300) || '…' else words end
+$$;
+
 -- Sends a push to these people's phones once the transaction has been committed. The channel is one that the app has made on
 -- the phone. The app clears old notices, but none for `dispatch`: it knows them by their titles, which `devicePush.ts` lists.
 -- If the push can't be sent, the change that it reports is stored all the same. Pushes of dispatch expire after half an hour;
@@ -69,8 +74,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   insert into phones.sent (request, message)
   select phones.post(message), message from (
-    select jsonb_build_object('to', address, 'title', title, 'body', left(body, 300), 'data', data
-        || case when data ? 'messageText' then jsonb_build_object('messageText', left(data ->> 'messageText', 300)) else '{}' end,
+    select jsonb_build_object('to', address, 'title', title, 'body', phones.cut(body), 'data', data
+        || case when data ? 'messageText' then jsonb_build_object('messageText', phones.cut(data ->> 'messageText')) else '{}' end,
       'channelId', channel, 'priority', 'high')
       || case channel when 'dispatch' then '{"ttl": 1800, "collapseId": "dispatch"}' else '{}' end::jsonb as message
     from phones.of(people) address

@@ -1125,6 +1125,25 @@ describe('an end that a reviewer enters while she is at work, and clears again,'
     expect(await readShift('her')).toEqual(shift);
   });
 
+  test('can keep the server from taking her over to her next shift, and nobody else', async () => {
+    const next = (person: string) => addShift(`${person} next`, -20, 300, { provider: person });
+    await correct(null);
+    await service
+      .from('shifts')
+      .update({ shift_end_date: at(-20) })
+      .eq('bubble_id', 'her')
+      .throwOnError();
+    await next(MAYA);
+    expect(await watch()).toMatchObject({ rollovers: 1 });
+    await reset(`${MAYA} next`);
+    await correct(null);
+
+    await addShift('his', -60, -20, { provider: OWEN, clock_in: at(-60), status: 'In Progress' });
+    await next(OWEN);
+    expect(await watch()).toMatchObject({ rollovers: 1 });
+    expect(await readShift(`${OWEN} next`)).toMatchObject({ status: 'In Progress' });
+  });
+
   test('stays once she works elsewhere', async () => {
     await addShift('other', -15, 300);
     await clock(as.maya, 'in', 'other', -15);

@@ -129,12 +129,15 @@ create trigger keep_what_is_new before insert on public.sms_conversation_snoozed
 create trigger keep_what_is_new before insert on public.sms_conversation_archived
   for each row execute function texting.keep_what_is_new();
 
--- A text that fails opens its conversation again: somebody may have resolved or archived it before the phone service reported
--- the failure.
+-- A text that fails opens its conversation again: somebody may have resolved, snoozed or archived it before the phone service
+-- reported the failure. If the text asked a provider to confirm a shift, they can be asked again.
 create function texting.reopen() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.sms_conversation_resolved where channel_tag = new.channel_tag and phone_number = new.phone;
+  delete from public.sms_conversation_snoozed where channel_tag = new.channel_tag and phone_number = new.phone;
   delete from public.sms_conversation_archived where channel_tag = new.channel_tag and phone_number = new.phone;
+  update public.sms_shift_confirmations set status = 'cancelled'
+  where id = caller.uuid_in(new.idempotency_key) and status = 'pending';
   return null;
 end $$;
 create trigger reopen after update of status on public.communication_logs for each row

@@ -18,9 +18,9 @@ declare
   shown text := coalesce(nullif(trim(words), ''), 'Photo');
   data jsonb := jsonb_strip_nulls(jsonb_build_object(
     'type', case when tag is null then 'sms_routing' else 'sms_inbound' end, 'channelTag', tag, 'fromNumber', outside,
-    'messageText', left(shown, 500), 'messageId', log));
+    'messageText', shown, 'messageId', log));
 begin
-  perform public.add_app_notifications(people::text[], 'admin', texting.name_of(outside), left(shown, 500), data);
+  perform public.add_app_notifications(people::text[], 'admin', texting.name_of(outside), shown, data);
   if exists (
     select from public.guardian_authorizations
     where texting.with_country(guardian_phone) = outside and sms_sent_at is not null
@@ -28,7 +28,7 @@ begin
     shown := 'New text';
     data := data - 'messageText';
   end if;
-  perform phones.ring(people, 'sms', texting.name_of(outside), left(shown, 200), data);
+  perform phones.ring(people, 'sms', texting.name_of(outside), shown, data);
 end $$;
 
 -- Notifies the people who read a channel that a text has come. Its conversation isn't resolved, snoozed or archived any

@@ -86,7 +86,7 @@ begin
   );
   data := jsonb_build_object('type', 'guardian_thread_message', 'chartId', chart, 'messageId', message);
   perform public.add_app_notifications(listeners::text[], 'guardian_thread_message', guardian,
-    coalesce(nullif(left(trim(words), 500), ''), 'Photo'), data);
+    coalesce(nullif(trim(words), ''), 'Photo'), data);
   -- Others may read a locked phone, and a guardian often has the same name as the patient.
   perform phones.ring(listeners, 'chat', 'Guardian', 'New message about a patient', data);
   return true;

@@ -274,6 +274,13 @@ test('a request to confirm goes out once, with a code that is known before', asy
   await sendShiftConfirmationSms(givenBack);
   expect(await receivedBy(HANA)).toHaveLength(5);
   expect((await read.load())!.isAsked).toBe(true);
+
+  // The telephone service reports later that the text didn't arrive.
+  const logs = service.from('communication_logs');
+  await logs.update({ status: 'undelivered' }).eq('phone', HANA).throwOnError();
+  expect((await read.load())!.isAsked).toBe(false);
+  await sendShiftConfirmationSms(givenBack);
+  expect(await receivedBy(HANA)).toHaveLength(6);
 });
 
 test('the request names the day where the shift is, and its code is free', () => {

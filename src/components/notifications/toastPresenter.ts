@@ -1,3 +1,4 @@
+import { shorten } from '@/lib/notifications/kinds/kind';
 import type { NotificationPayload, PushMessage } from '@/lib/notifications/notificationPayload';
 import { createStore } from '@/lib/state/store';
 import {
@@ -137,5 +138,5 @@ function belongsTo(toast: ShownToast, { threadId, channelTag }: NotificationPayl
 }
 
 function latestOf({ senderName = '', messageText = '' }: NotificationPayload) {
-  return { latestSender: senderName, latestBody: messageText.slice(0, MAX_TEXT_LENGTH) };
+  return { latestSender: senderName, latestBody: shorten(messageText, MAX_TEXT_LENGTH) };
 }

@@ -1,7 +1,7 @@
 import type { NotificationPayload } from './notificationPayload';
 import { buildResumeSummaryContent, buildToastContent, getInitials, type ToastContent } from './toastContent';
 
-const long = 'x'.repeat(250);
+const long = '🚑'.repeat(250);
 
 test.each<[string, NotificationPayload, Partial<ToastContent>]>([
   [
@@ -16,7 +16,7 @@ test.each<[string, NotificationPayload, Partial<ToastContent>]>([
     },
     {
       title: 'Ann marie Lee',
-      body: 'x'.repeat(100),
+      body: `${'🚑'.repeat(100)}…`,
       iconValue: 'AM',
       badge: 'DM',
       tier: 'muted',
@@ -79,7 +79,7 @@ test.each<[string, NotificationPayload, Partial<ToastContent>]>([
     { type: 'sms_inbound', fromNumber: '+12125550103', channelTag: 'ops', messageText: long },
     {
       title: '+12125550103',
-      body: 'x'.repeat(120),
+      body: `${'🚑'.repeat(120)}…`,
       badge: '#OPS',
       tier: 'attention',
       navigateTo: { screen: 'SmsThread', params: { channelTag: 'ops', phoneNumber: '+12125550103' } },

@@ -68,4 +68,8 @@ export function kinds<Fields extends Record<string, string>>(table: {
 
 const MAX_TEXT_LENGTH = 120;
 
-export const shorten = (text: string, length = MAX_TEXT_LENGTH) => text.slice(0, length);
+export function shorten(text: string, length = MAX_TEXT_LENGTH): string {
+  // An emoji counts as two characters in a string, and as one letter in this list.
+  const letters = [...text];
+  return letters.length > length ? `${letters.slice(0, length).join('')}…` : text;
+}
