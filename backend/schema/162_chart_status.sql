@@ -6,8 +6,8 @@ create table public.chart_completion_log (
   chart_id uuid not null references public.charts on delete cascade,
   -- completed, resubmitted, reopened, moved, joined, received, deletion_requested, deletion_approved, deletion_rejected,
   -- deletion_withdrawn, protocol_opened, consult_requested; vitals_changed, vitals_removed, and so for treatments and
-  -- injuries; name_changed, birth_date_changed, age_changed, allergies_changed, alert_changed, capacity_changed;
-  -- disposition_changed
+  -- injuries; name_changed, birth_date_changed, age_changed, allergies_changed, triage_changed, complaint_changed,
+  -- alert_changed, capacity_changed; disposition_changed
   action text not null check (length(action) <= 100),
   actor_id uuid references auth.users,
   -- Whom or what the step was about.
@@ -47,9 +47,10 @@ create function charting.needs_guardian(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(chart.minor and (
     chart.is_fast_track is not true and (chart.is_alert is false or chart.chief_complaint ~* (
-      'altered|confus|disorient|nausea|vomit|emesis|n/v|throwing up|asthma|wheez|bronchospasm|short of breath'
-      || '|respiratory distress|unconscious|unrespons|syncope|fainted|passed out|intox|etoh|alcohol|drunk|overdose'
-      || '|under the influence|allerg|anaphyl|hives|urticaria|angioedema|\m(ams|gcs|sob|od)\M'
+      'altered|confus|disorient|nause|vomit|emesis|n/v|throwing up|threw up|asthma|wheez|bronchospasm|of breath'
+      || '|respiratory distress|unconscious|unrespons|syncope|faint|passed out|passing out|intox|etoh|alcohol|drunk'
+      || '|overdose|under the influence|allerg|anaphyl|hives|urticaria|angioedema'
+      || '|\m(ams|gcs|altmen|sob|diffbr|od)\M'
     ))
     or exists (
       select from public.chart_treatments t where t.chart_id = chart.id

@@ -57,6 +57,8 @@ language sql security definer set search_path = '' as $$
     ('birth_date', was.patient_dob::text, is_now.patient_dob::text),
     ('age', was.patient_age, is_now.patient_age),
     ('allergies', was.allergies, is_now.allergies),
+    ('triage', was.triage_level, is_now.triage_level),
+    ('complaint', was.chief_complaint, is_now.chief_complaint),
     ('alert', was.is_alert::text, is_now.is_alert::text),
     ('capacity', was.decisional_capacity_bool::text, is_now.decisional_capacity_bool::text)
   ) facts (fact, before, after_)

@@ -104,6 +104,9 @@ language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := caller.person();
   chart public.charts;
+  tents public.medical_facilities[];
+  tent public.medical_facilities;
+  place text;
 begin
   select * into chart from public.charts c
   where is_deleted is not true and case when p_chart_ref <> '' then c.bubble_id = p_chart_ref
@@ -113,29 +116,41 @@ begin
   if chart.id is null or not coalesce(caller.meets_patient(chart) or caller.treats(chart), false) then
     return null;
   end if;
+  tents := array(
+    select f from public.medical_facilities f where event = chart.reference_event and facility_name = p_facility_name
+  );
+  -- Phones keep the name that their tent had when the shift began. If that isn't the name of exactly one tent now, the tent
+  -- counts where the caller works.
+  if cardinality(tents) <> 1 and p_facility_name <> '' then
+    tents := array(
+      select f from public.medical_facilities f where event = chart.reference_event
+        and exists (select from dispatch.at_tent(bubble_id, array[me.bubble_user_id]))
+    ) || tents;
+  end if;
+  tent := tents[1];
+  place := left(coalesce(tent.facility_name, p_facility_name), 200);
   perform public.join_care_team(chart.id, me.bubble_user_id);
   update public.charts c set treatment_facility = tent.bubble_id,
     -- A crew that asked for a tent has found one.
     transfer_requested = c.transfer_requested and coalesce(c.treatment_facility, '') <> ''
-  from public.medical_facilities tent
   -- A patient who is still in care may come from another tent.
   where c.id = chart.id and (coalesce(c.treatment_facility, '') = '' or c.discharge_time is null)
-    and tent.event = c.reference_event and tent.facility_name = p_facility_name
+    and tent.bubble_id is not null
     -- A phone without a network reports the hand-off late, and another tent may have taken over the patient since.
     and not exists (
       select from public.chart_completion_log
-      where chart_id = c.id and action = 'received' and subject <> p_facility_name and created_at > p_taken_at
+      where chart_id = c.id and action = 'received' and subject <> place and created_at > p_taken_at
     );
   update public.cad_incidents
   set disposition = coalesce(nullif(disposition, ''), 'Transported to Medical'),
     destination_facility = coalesce(nullif(destination_facility, ''), nullif(p_facility_name, ''))
   where event_id = chart.reference_event
     and coalesce(p_incident_id, chart.incident_record, chart.linked_incident) in (id::text, bubble_id);
-  perform charting.note_step(chart.id, 'received', left(p_facility_name, 200))
+  perform charting.note_step(chart.id, 'received', place)
   where not exists (
     select from public.chart_completion_log
     where chart_id = chart.id and action = 'received' and actor_id = auth.uid()
-      and subject is not distinct from left(p_facility_name, 200)
+      and subject is not distinct from place
   );
   update public.chart_completion_log set created_at = least(p_taken_at, now())
   where chart_id = chart.id and action = 'received' and created_at = now();

@@ -2,10 +2,10 @@
 
 insert into treatment_types (key, name, icon, level, notes_required, smart_expansion, sort_order)
 select key, name, icon, level, notes_required, smart_expansion, row_number() over () from (values
-  ('wound_care', 'Wound Care', 'bandage-outline', 'BLS', false, 'Wound cleaned and dressed at {time}.{notes? {notes}}'),
+  ('wound_care', 'Wound Care', 'bandage-outline', 'BLS', false, 'Wound care at {time}.{notes? {notes}}'),
   ('cold_pack', 'Cold Pack', 'snow-outline', 'BLS', false, 'Cold pack applied at {time}.'),
   ('splint', 'Splint', 'body-outline', 'BLS', true, 'Splint applied at {time}.{notes? {notes}}'),
-  ('otc', 'OTC Medication', 'medkit-outline', 'BLS', false, '{otc_name}{otc_dose? {otc_dose}} PO at {time}.'),
+  ('otc', 'OTC Medication', 'medkit-outline', 'BLS', false, '{otc_name}{otc_dose? {otc_dose}} given at {time}.'),
   ('oxygen', 'Oxygen', 'cloud-outline', 'BLS', false,
     'Oxygen{lpm? {lpm} L/min}{device? by {device}} started at {time}.'),
   ('cpr', 'CPR', 'heart-outline', 'BLS', true, 'CPR started at {time}.'),

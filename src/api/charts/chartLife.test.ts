@@ -309,13 +309,18 @@ disposition_parties_notified: ["family"]`,
       ['treatments_changed: med_dose 40 → 4'],
     ],
   },
-  'who a patient is and whether they can decide changes with the old and the new in the log, fact by fact': {
-    begins: { patient_record: 'Kim Ode', patient_age: '40', decisional_capacity_bool: false },
+  'what is known of a patient changes with the old and the new in the log, fact by fact': {
+    begins: {
+      patient_record: 'Kim Ode',
+      patient_age: '40',
+      decisional_capacity_bool: false,
+      chief_complaint: 'Cut',
+    },
     happens: async (id) => {
       const facts = { patient_record: 'Kim Odell', allergies: ALLERGIES, decisional_capacity_bool: true };
       for (let sent = 0; sent < 2; sent++) await patch('Grace', id, facts);
       await patch('Grace', id, { patient_age: '40', patient_dob: null, triage_level: 'red' });
-      await patch('Grace', id, { allergies: '', is_alert: false });
+      await patch('Grace', id, { allergies: '', is_alert: false, chief_complaint: 'Overdose' });
     },
     is: ({ log }) => log.sort(),
     expected: [
@@ -323,7 +328,9 @@ disposition_parties_notified: ["family"]`,
       `allergies_changed: ${ALLERGIES} → not documented`,
       `allergies_changed: not documented → ${ALLERGIES}`,
       'capacity_changed: false → true',
+      'complaint_changed: Cut → Overdose',
       'name_changed: Kim Ode → Kim Odell',
+      'triage_changed: green → red',
     ],
   },
   'a correction tells which of two hours is meant when the clocks go back': {

@@ -194,7 +194,7 @@ test('notes lose nothing when two write in them', async () => {
   const { id } = await addTreatment(chartId, otc);
   for (let sent = 0; sent < 2; sent++) await appendSmartExpansion(chartId, otc, id);
   const sentence = (await notes())!;
-  expect(sentence).toMatch(/^Aspirin PO at \d\d:\d\d\.$/);
+  expect(sentence).toMatch(/^Aspirin given at \d\d:\d\d\.$/);
 
   // The editor was opened before the treatment was given.
   const both = `Feels dizzy.\n${sentence}`;
@@ -253,6 +253,13 @@ test('the server asks for a guardian exactly when the app does', async () => {
     ['Wheezing since noon'],
     ['N/V'],
     ['Allergic reaction'],
+    ['Shortness of breath'],
+    ['Fainting'],
+    ['ALTMEN'],
+    ['DIFFBR'],
+    ['Nauseous'],
+    ['Threw up twice'],
+    ['Keeps passing out'],
     ['Ankle sprain', { is_alert: false }],
     ['Ankle sprain', { is_alert: null }],
     ['Ankle sprain', {}, 'oxygen'],
@@ -463,6 +470,36 @@ test('a tent takes over a patient only when there is one', async () => {
 
   await signIn('hana@sentrova.test');
   expect(await receivePatient({ chartRef: chartId, facilityName: 'Tent' })).toBeNull();
+
+  // During a shift, the large tent gets the name that another tent already has.
+  const name = { facility_name: 'First Aid' };
+  const other = { bubble_id: 'other tent', event: 'fair', ...name };
+  await service.from('medical_facilities').insert(other).throwOnError();
+  await service.from('medical_facilities').update(name).eq('bubble_id', 'large tent').throwOnError();
+  await signIn('grace@sentrova.test');
+  const HOUR_MS = 3_600_000;
+  const times = {
+    shift_start_date: new Date(Date.now() - HOUR_MS).toISOString(),
+    shift_end_date: new Date(Date.now() + HOUR_MS).toISOString(),
+  };
+  for (const [worksIn, facilityName, comesTo] of [
+    ['large tent', 'Large tent', 'large tent'],
+    ['large tent', 'First Aid', 'large tent'],
+    ['other tent', 'First Aid', 'other tent'],
+    ['other tent', 'Tent', 'tent'],
+    ['other tent', undefined, null],
+    [null, 'First Aid', expect.stringMatching(/^(large|other) tent$/)],
+    [null, 'Large tent', null],
+  ]) {
+    const shift = { ...times, assigned_facility: worksIn };
+    await service.from('shifts').update(shift).eq('bubble_id', 'fair-2').throwOnError();
+    const next = await takeIn({ intake_provider: GRACE, patient_care_team: [GRACE] });
+    await receivePatient({ chartRef: next, facilityName });
+    const { treatmentFacility } = (await fetchChartById(next))!;
+    expect([worksIn, facilityName, treatmentFacility]).toEqual([worksIn, facilityName, comesTo]);
+    const log = service.from('chart_completion_log').select('subject').eq('chart_id', next);
+    expect((await log.eq('action', 'received').throwOnError()).data).toHaveLength(1);
+  }
   await signIn('maya@sentrova.test');
 });
 

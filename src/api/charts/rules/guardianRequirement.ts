@@ -19,14 +19,21 @@ interface ComplaintTrigger {
 }
 
 export const COMPLAINT_TRIGGERS: readonly ComplaintTrigger[] = [
-  { group: 'Altered mental status', stems: ['altered', 'confus', 'disorient'], words: ['ams', 'gcs'] },
-  { group: 'Nausea/vomiting', stems: ['nausea', 'vomit', 'emesis', 'n/v', 'throwing up'] },
+  {
+    group: 'Altered mental status',
+    stems: ['altered', 'confus', 'disorient'],
+    words: ['ams', 'gcs', 'altmen'],
+  },
+  { group: 'Nausea/vomiting', stems: ['nause', 'vomit', 'emesis', 'n/v', 'throwing up', 'threw up'] },
   {
     group: 'Asthma exacerbation',
-    stems: ['asthma', 'wheez', 'bronchospasm', 'short of breath', 'respiratory distress'],
-    words: ['sob'],
+    stems: ['asthma', 'wheez', 'bronchospasm', 'of breath', 'respiratory distress'],
+    words: ['sob', 'diffbr'],
   },
-  { group: 'Unconscious', stems: ['unconscious', 'unrespons', 'syncope', 'fainted', 'passed out'] },
+  {
+    group: 'Unconscious',
+    stems: ['unconscious', 'unrespons', 'syncope', 'faint', 'passed out', 'passing out'],
+  },
   {
     group: 'Intoxication',
     stems: ['intox', 'etoh', 'alcohol', 'drunk', 'overdose', 'under the influence'],
