@@ -1,7 +1,9 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { patientDraftOf } from '@/api/charts/uncharted';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { showAlert } from '@/services/alert';
+import { drafts } from '@/services/unsent/drafts';
 import { renderInApp } from '@/testing/render';
 import { pressOnceThere as press } from '@/testing/press';
 
@@ -13,10 +15,10 @@ jest.mock('@react-navigation/native', () => ({
 }));
 jest.mock('@/components/forms/useLeaveGuard', () => ({ useLeaveGuard: () => (go: () => void) => go() }));
 jest.mock('@/services/alert');
-let mockNow = 0;
+let mockNow = '';
 jest.mock('@/services/serverClock', () => ({
   ...jest.requireActual<object>('@/services/serverClock'),
-  serverNow: () => `press ${++mockNow}`,
+  serverNow: () => mockNow,
 }));
 
 test('a patient who is sent again has the same chart, and whoever is entered next has their own', async () => {
@@ -38,26 +40,34 @@ test('a patient who is sent again has the same chart, and whoever is entered nex
   expect(next).not.toBe(first);
 });
 
-test('a patient who could not be sent was met when "Create Patient" was first pressed, also after a restart', async () => {
+test.each([
+  ['could not be sent was met when "Create Patient" was first pressed', 'pressed'],
+  ['was kept for later before that was met when the form was opened', 'opened'],
+])('a patient who %s, also after a restart', async (_name, metAt) => {
   const onSubmit = jest.fn().mockResolvedValue(undefined);
-  const findBegun = jest.fn().mockRejectedValueOnce(new Error('no network'));
-  findBegun.mockResolvedValue({ chart: null, known: [] });
-  const call = { incident: { id: 'far away' } as ActiveIncident, unitIdSearchable: 'CART 3' };
+  const findBegun = jest.fn().mockResolvedValue({ chart: null, known: [] });
+  const call = { incident: { id: metAt } as ActiveIncident, unitIdSearchable: 'CART 3' };
   const open = () =>
     renderInApp(
       <CreatePatientModal call={call} onClose={() => {}} findBegun={findBegun} onSubmit={onSubmit} />,
     );
-  mockNow = 0;
+  mockNow = 'opened';
   const { unmount } = await open();
   fireEvent.changeText(await screen.findByLabelText('Age'), '61');
-  await press('Create Patient');
-  await waitFor(() => expect(showAlert).toHaveBeenCalled());
+  mockNow = 'pressed';
+  if (metAt === 'pressed') {
+    findBegun.mockRejectedValueOnce(new Error('no network'));
+    await press('Create Patient');
+    await waitFor(() => expect(showAlert).toHaveBeenCalled());
+  }
+  await waitFor(async () => expect(await drafts.read(patientDraftOf(metAt))).toContain('61'));
   unmount();
 
+  mockNow = 'later';
   await open();
   await waitFor(() => expect(screen.getByLabelText('Age').props.value).toBe('61'));
   fireEvent.changeText(screen.getByLabelText('Age'), '67');
   await press('Create Patient');
   await waitFor(() => expect(onSubmit).toHaveBeenCalled());
-  expect(onSubmit.mock.calls[0][3]).toBe('press 1');
+  expect(onSubmit.mock.calls[0][3]).toBe(metAt);
 });

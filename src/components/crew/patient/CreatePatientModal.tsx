@@ -45,11 +45,16 @@ interface CreatePatientModalProps {
 /** A form for the first assessment of a call's patient, and for who the patient is. Every field may stay empty. */
 export function CreatePatientModal({ call, onClose, findBegun, onSubmit }: CreatePatientModalProps) {
   const [{ form, ids, triedAt }, setEntered] = useState(() => enteredNow(EMPTY_PATIENT));
+  const [openedAt] = useState(serverNow);
   const [presses, setPresses] = useState(0);
   const [isScanning, setScanning] = useState(false);
   const { save, isSending, finish } = useSave((_id, begun: Begun) => onSubmit(form, begun, ids, triedAt), {
     check: () => findBegun(ids),
-    entry: [{ ...call, form, triedAt }, (kept) => setEntered(enteredNow(kept.form, kept.triedAt))],
+    // A patient who is kept for later before the first try was met when the form was opened.
+    entry: [
+      { ...call, form, triedAt: triedAt ?? openedAt },
+      (kept) => setEntered(enteredNow(kept.form, kept.triedAt)),
+    ],
     // The form lies over the screens, and asks by itself before it closes.
     hasChanges: false,
     draftKey: patientDraftOf(call.incident.id),

@@ -30,7 +30,8 @@ interface Options<Entry> {
   hasEntries: (entry: Entry) => boolean;
   /** The patient in a few words. */
   describe: (entry: Entry) => string;
-  restore: (draft: Entry) => Entry | Promise<Entry>;
+  /** `seenAt` is for a draft that doesn't say when the patient was seen. It may be empty. */
+  restore: (draft: Entry, seenAt: string) => Entry | Promise<Entry>;
   onForget?: (entry: Entry) => void;
 }
 
@@ -51,7 +52,10 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
 
   const kept = isWorthKeeping ? { ...entry, opener } : null;
   const dropDraft = useDraft(ofAll + entry.chartId, kept, (draft) => {
-    if (draft) void Promise.resolve(restore(draft)).then(setEntry);
+    if (!draft) return;
+    // Only the medic knows when a missed patient was seen, and a chart that may exist already has a time.
+    const seenAt = seenAround || draft.mayBeThere ? '' : draft.startedAt;
+    void Promise.resolve(restore(draft, seenAt)).then(setEntry);
   });
   /** `finish` may come from an older render that waited for the server's answer. It must drop the latest draft. */
   const dropLatest = useRef(dropDraft);

@@ -5,6 +5,7 @@ import { buildFastTrackChartPayload, namelessPatient } from '@/api/charts/rules/
 import { useSending } from '@/components/forms/useSending';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { isBefore } from '@/lib/time/instants';
 import { showAlert } from '@/services/alert';
 import { askFirst } from '@/services/ask';
 import { sendAgainIfLost } from '@/services/unsent/lostAnswer';
@@ -28,8 +29,11 @@ export function useCreateFastTrack(
   const { user } = useAuth();
   const { activeShift } = useShift();
   const { isSending: isCreating, run } = useSending();
-  // The tent of the user's shift only counts if the patient is from the same event.
-  const treatmentFacility = activeShift?.eventId === eventId ? activeShift.facilityId : undefined;
+  /** The tent of the user's shift only counts if the patient was seen at its event, and after the shift had begun. */
+  const tentAt = (seenAt: string) =>
+    activeShift?.eventId === eventId && !isBefore(seenAt, activeShift.clockInTime ?? activeShift.startDate)
+      ? activeShift.facilityId
+      : undefined;
 
   const send = (providerId: string) =>
     run(
@@ -44,7 +48,7 @@ export function useCreateFastTrack(
           const triedAt = sentAt ?? serverNow();
           markSent(triedAt);
           const now = form.seenAt || triedAt;
-          const creation = { providerId, eventId, treatmentFacility, now };
+          const creation = { providerId, eventId, treatmentFacility: tentAt(now), now };
           const { chartData, treatments } = buildFastTrackChartPayload(form, creation);
           await tryToCreate(async () => {
             const sending = sendAgainIfLost(() => createFastTrackChart(chartData, treatments, chartId));

@@ -1,6 +1,7 @@
 import { EMPTY_FAST_TRACK, type FastTrackForm } from '@/api/charts/rules/fastTrack';
 import { describePatient } from '@/api/charts/uncharted';
 import { randomUuid } from '@/lib/randomUuid';
+import { serverNow } from '@/services/serverClock';
 
 import { useUncharted, type Beginning, type Uncharted } from '../useUncharted';
 
@@ -13,7 +14,7 @@ interface Entry extends Uncharted {
 
 const newEntry = (): Entry => ({
   chartId: randomUuid(),
-  startedAt: new Date().toISOString(),
+  startedAt: serverNow(),
   form: EMPTY_FAST_TRACK,
 });
 
@@ -25,7 +26,10 @@ export function useFastTrackForm(params?: Beginning) {
     begin: newEntry,
     hasEntries: ({ form }) => isWorthKeeping(form),
     describe: ({ form }) => describePatient(form),
-    restore: (draft) => ({ ...draft, form: { ...EMPTY_FAST_TRACK, ...draft.form } }),
+    restore: (draft, seenAt) => ({
+      ...draft,
+      form: { ...EMPTY_FAST_TRACK, ...draft.form, seenAt: draft.form.seenAt || seenAt },
+    }),
   });
   return {
     chartId: entry.chartId,

@@ -11,7 +11,7 @@ interface SeenAtQuestionProps extends Partial<MissedPatient> {
 
 /** Asks when a patient was treated who is charted afterwards. Doesn't show for other patients. */
 export function SeenAtQuestion({ seenAround, timeZone, value, onChange }: SeenAtQuestionProps) {
-  if (!seenAround) return null;
+  if (!seenAround && !value) return null;
   return (
     <Question
       label="When was the patient seen?"

@@ -7,6 +7,7 @@ import { showAlert } from '@/services/alert';
 import { draftFiles } from '@/services/unsent/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import { preparePicture } from '@/services/pictures/preparePicture';
+import { serverNow } from '@/services/serverClock';
 
 import { useUncharted, type Beginning, type Uncharted } from '../useUncharted';
 
@@ -21,7 +22,7 @@ interface Intake extends Uncharted {
 
 const newIntake = (): Intake => ({
   chartId: randomUuid(),
-  startedAt: new Date().toISOString(),
+  startedAt: serverNow(),
   step: 0,
   data: EMPTY_INTAKE,
 });
@@ -94,7 +95,8 @@ function forgetPhoto(intake: Intake): void {
 }
 
 /** Looks for the photo's file: the phone may have moved or lost it, or closed the app while the camera was open. */
-async function withPhoto(draft: Intake): Promise<Intake> {
+async function withPhoto(draft: Intake, seenAt: string): Promise<Intake> {
   const photo = await draftFiles.find(photoName(draft)).catch(() => null);
-  return { ...draft, data: { ...EMPTY_INTAKE, ...draft.data, unknownPhotoUri: photo || '' } };
+  const data = { ...EMPTY_INTAKE, ...draft.data, seenAt: draft.data.seenAt || seenAt };
+  return { ...draft, data: { ...data, unknownPhotoUri: photo || '' } };
 }
