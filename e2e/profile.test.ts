@@ -35,7 +35,7 @@ test('a typed number outlives a new photo and a look at another tab, and both re
   await openProfile(maya);
   await picture('profile');
   const phone = maya.getByRole('textbox', { name: 'Phone' });
-  await phone.fill('(646) 555-01');
+  await phone.fill('+47 922 34 567');
   const upload = maya.waitForResponse(/upload-profile-photo/);
   await pick(maya, 'Upload Photo');
   await expect(maya.locator('img[src^="blob:"]').first()).toBeVisible();
@@ -43,7 +43,7 @@ test('a typed number outlives a new photo and a look at another tab, and both re
   await expect(button(maya, 'Upload Photo')).toBeEnabled();
   await maya.getByRole('tab', { name: 'Training' }).click();
   await maya.getByRole('tab', { name: 'Details' }).click();
-  await expect(phone).toHaveValue('(646) 555-01');
+  await expect(phone).toHaveValue('+47 922 34 567');
 
   await button(maya, 'Save Changes').click();
   await expect(maya.getByRole('alertdialog')).toContainText('Invalid Phone Number');

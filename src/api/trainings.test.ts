@@ -4,7 +4,7 @@ import { backend } from '@/testing/backend';
 import { MAYA } from '@/testing/people';
 
 import { addDayKey } from './events/days';
-import { isExpired, type Training } from './trainings';
+import { isExpired, validateTrainingPayload, type Training } from './trainings';
 
 const service = backend.serviceClient();
 
@@ -86,4 +86,13 @@ test('a card is expired from the day after its last one', () => {
     false,
   ]);
   jest.useRealTimers();
+});
+
+test('a month and a year, as they stand on a card, are no date', () => {
+  const card = { trainingType: 'ACLS', issuingState: 'New York', expirationDate: '12/31/2027' };
+  const submit = (issueDate: string) => () => validateTrainingPayload({ ...card, issueDate });
+  for (const text of ['12/25', '12/2025', 'Dec 25']) {
+    expect(submit(text)).toThrow('Valid issue date is required');
+  }
+  for (const text of ['12/25/25', '2025-12-25', 'Dec 25, 2025']) expect(submit(text)).not.toThrow();
 });

@@ -153,6 +153,9 @@ export function normalizeDate(text: string): string {
 }
 
 function instantOf(typed: string): number {
+  // Browsers take the month and year "12/25" for December 25, 2001.
+  const parts = typed.match(/\d+|[a-z]+/gi) ?? [];
+  if (parts.length < 3) return NaN;
   const text = normalizeDate(typed);
   const day = text.slice(0, 10);
   // Some phones take February 30 for a day in March.

@@ -84,11 +84,15 @@ test('it locks when nobody has touched it for the chosen time, and keeps what li
   expect(isLocked()).toBe(false);
 });
 
-test('who types on the phone itself is there', async () => {
+test.each([
+  // A phone's keyboard sends no keys and no touches.
+  ['types on the phone itself', 'change'],
+  // Double taps arrive as clicks without a touch.
+  ["uses Android's screen reader", 'clickCapture'],
+])('who %s is there', async (_, event) => {
   await start(true);
   await pass(4 * MINUTE);
-  // A phone's keyboard sends no keys and no touches.
-  fireEvent(screen.getByPlaceholderText('Notes'), 'change');
+  fireEvent(screen.getByPlaceholderText('Notes'), event);
   await pass(4 * MINUTE);
   expect(isLocked()).toBe(false);
   await pass(2 * MINUTE);

@@ -51,12 +51,13 @@ export function SessionLockProvider({ cover: Cover, children }: SessionLockProvi
 
 /**
  * Calls `record` whenever the user touches, clicks or types. A phone's own keyboard reports no touches or keys, but each
- * text field's change arrives here.
+ * text field's change arrives here. The taps of a screen reader on Android are clicks without a touch.
  */
 function onAnyInput(record: () => void): ViewProps {
   const listeners = {
     onTouchStart: record,
     onPointerDown: record,
+    onClickCapture: record,
     onKeyDownCapture: record,
     onChange: record,
   };

@@ -51,7 +51,7 @@ export function VitalCard({ vital, age, onPress }: VitalCardProps) {
         backgroundColor,
       }}
     >
-      <Row gap="sm" justify="between">
+      <Row wrap gap="sm" justify="between">
         <Text shrink size="heading" weight="bold">
           {momentOf(vital.recordedAt)}
         </Text>

@@ -38,11 +38,7 @@ function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
   const isTight = useIsTight();
   const texts = (
     <Column fill={!isTight} gap={2} style={{ minWidth: 0 }}>
-      <Text
-        weight="semiBold"
-        numberOfLines={isTight ? undefined : 1}
-        color={isUnitActive(unit.status) ? ink : 'textPrimary'}
-      >
+      <Text weight="semiBold" color={isUnitActive(unit.status) ? ink : 'textPrimary'}>
         {primary}
       </Text>
       {secondary !== '' && (

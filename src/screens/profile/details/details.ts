@@ -1,4 +1,5 @@
 import type { ProfileChanges, UserProfile } from '@/api/userProfile';
+import { normalizePhoneE164 } from '@/lib/text/phoneNumber';
 
 /** The part of a profile that users edit on the tab "Details". */
 export type Details = Pick<
@@ -13,7 +14,7 @@ export function detailsOf(profile: UserProfile): Details {
 
 /** The ten digits of a phone number of the United States. Null if it isn't one. */
 export function normalizePhoneNumber(typed: string): string | null {
-  return /^1?(\d{10})$/.exec(typed.replace(/\D/g, ''))?.[1] ?? null;
+  return /^\+1(\d{10})$/.exec(normalizePhoneE164(typed) ?? '')?.[1] ?? null;
 }
 
 const FIELDS = {

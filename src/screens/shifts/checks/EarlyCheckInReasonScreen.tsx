@@ -1,4 +1,3 @@
-import { formatOffSchedule } from '@/api/shifts/offSchedule';
 import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -22,7 +21,8 @@ export function EarlyCheckInReasonScreen({
   return (
     <ReasonScreen
       title="Early Check-In"
-      badge={formatOffSchedule(minutesUntilStart, 'early')}
+      minutes={minutesUntilStart}
+      word="early"
       explainer="You're checking in more than 15 minutes before shift start. Please tell us why — this gets logged on your timesheet for review."
       placeholder="e.g. Event ops asked me to report early for setup"
       submitLabel="Confirm & Check In"

@@ -1,4 +1,3 @@
-import { formatOffSchedule } from '@/api/shifts/offSchedule';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { endOfHours, useShiftRoad } from '@/contexts/shifts/useShiftRoad';
@@ -47,7 +46,6 @@ export function OffScheduleReasonScreen({
   navigation,
 }: ScreenProps<ShiftRoutes, 'OffScheduleReason'>) {
   const { kind, shiftId, minutesOffSchedule, lat, lng, accuracy, timesheetId } = params;
-  const { word, ...texts } = KINDS[kind];
   const isCheckIn = kind === 'late_check_in';
   const road = useShiftRoad();
   const mayLeave = useMayLeave();
@@ -75,8 +73,8 @@ export function OffScheduleReasonScreen({
 
   return (
     <ReasonScreen
-      {...texts}
-      badge={formatOffSchedule(minutesOffSchedule, word)}
+      {...KINDS[kind]}
+      minutes={minutesOffSchedule}
       draftKey={`${kind} ${shiftId}`}
       onSubmit={submit}
       // A check-in returns to the shift's page if it is open below, and opens it otherwise.

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { missingOfReason } from '@/api/shifts/offSchedule';
+import { formatOffSchedule, missingOfReason } from '@/api/shifts/offSchedule';
 import { Badge } from '@/components/basics/Badge';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -12,12 +12,16 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+
+const MINUTE_MS = 60_000;
 
 interface ReasonScreenProps {
   title: string;
-  /** How early or late the check-in or check-out is. */
-  badge: string;
+  /** How early or late the check-in or check-out was when the screen opened. */
+  minutes: number;
+  word: 'early' | 'late';
   explainer: string;
   placeholder: string;
   submitLabel: string;
@@ -33,6 +37,8 @@ interface ReasonScreenProps {
 /** Asks why somebody comes or goes off schedule, and then checks them in or out. */
 export function ReasonScreen({
   title,
+  minutes,
+  word,
   isOptional = false,
   draftKey,
   onSubmit,
@@ -52,6 +58,7 @@ export function ReasonScreen({
     { entry: [text, setText], hasChanges: text.trim() !== '', draftKey, then: screen.onDone },
   );
   useBlockAutoReload();
+  const badge = useOffSchedule(minutes, word);
 
   const missing = missingOfReason(text);
   const isReady = isOptional || missing === 0;
@@ -73,7 +80,7 @@ export function ReasonScreen({
       }
     >
       <Row>
-        <Badge icon="time" label={screen.badge} tone="alert" />
+        <Badge icon="time" label={badge} tone="alert" />
       </Row>
       <Text>{screen.explainer}</Text>
       <FormField
@@ -96,4 +103,12 @@ export function ReasonScreen({
       />
     </Screen>
   );
+}
+
+/** Such as "8 min late". The minutes go on counting while the screen is open. */
+function useOffSchedule(minutes: number, word: 'early' | 'late'): string {
+  const now = useServerNow();
+  const [openedAt] = useState(now);
+  const passed = Math.floor((now - openedAt) / MINUTE_MS);
+  return formatOffSchedule(word === 'late' ? minutes + passed : minutes - passed, word);
 }

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { AppState } from 'react-native';
 
 import { randomUuid } from '@/lib/randomUuid';
 import { navigationRef } from '@/services/navigation';
@@ -57,6 +58,21 @@ test.each([
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe(next));
   expect((await readShift()).clock_out).not.toBeNull();
 });
+
+test.each([
+  ['OffScheduleReason', { kind: 'late_check_in', minutesOffSchedule: 8 }, '8 min late', '50 min late'],
+  ['EarlyCheckInReason', { minutesUntilStart: 72, lat: 40, lng: -74 }, '1h 12m early', '30 min early'],
+] as const)(
+  'who is called away from %s reads afterwards how late or early it is by now',
+  async (route, params, before, after) => {
+    await openScreen('owen@sentrova.test', route, { shiftId: 's', ...params });
+    await screen.findByText(before);
+    const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 42 * 60_000);
+    act(() => jest.mocked(AppState.addEventListener).mock.calls.forEach(([, tell]) => tell('active')));
+    clock.mockRestore();
+    screen.getByText(after);
+  },
+);
 
 test('an off-time that was still ahead can be confirmed as soon as it has come', async () => {
   const draft = { offTime: new Date(Date.now() + 4_000).toISOString(), reason: '' };

@@ -6,7 +6,9 @@ import { computeDaySummary } from '@/api/timesheets/status';
 import { getWeekStart, groupByDate, type Timesheet } from '@/api/timesheets/timesheet';
 import { Column } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
+import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
+import { RowGroup } from '@/components/lists/RowGroup';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -88,11 +90,20 @@ export function MyTimesheetsScreen({ navigation }: ScreenProps<TimesheetRoutes, 
             daySummary={computeDaySummary(entries)}
           />
           {entries.length > 0 && <ProviderStatsBar entries={entries} />}
+          <RowGroup>
+            <ListRow
+              icon="calendar"
+              title="Past shifts"
+              onPress={() => navigation.popTo('Main', { screen: 'ShiftsTab', params: PAST_SHIFTS })}
+            />
+          </RowGroup>
         </Column>
       </LoadedList>
     </Screen>
   );
 }
+
+const PAST_SHIFTS = { initialCategory: 'previous_shifts' } as const;
 
 function ProviderStatsBar({ entries }: { entries: readonly Timesheet[] }) {
   const { totalSeconds, approvedCount, pendingCount, entryCount } = summarize(entries);

@@ -64,6 +64,15 @@ test('a resubmission on its way isn’t given up by going back, and then closes 
   expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail');
 });
 
+test('the patients of a shift that is long over are reached through "Past shifts"', async () => {
+  await openScreen(MAYA, 'MyTimesheets');
+  await press('Past shifts');
+  await press(/^Tidewater Gala/);
+  await press('Patient Charts');
+  const list = { name: 'PatientList', params: { eventName: 'Tidewater Gala' } };
+  await waitFor(() => expect(navigationRef.getCurrentRoute()).toMatchObject(list));
+});
+
 test('who comes back to a rejected entry may reinstate it; its history tells of both', async () => {
   const { id } = await entryWith('Went through the charts');
   await openScreen(SOFIA, 'TimesheetDetail', { entryId: id });
