@@ -56,13 +56,12 @@ function isMinorAge(age: number | null): boolean {
 }
 
 /**
- * The years of an age, as its field shows them while somebody types. What follows a point or a comma doesn't count, but the
- * point stays: without it, the 5 of "1.5" would make a 15.
+ * The years of an age, as its field shows them while somebody types. Only the first number counts. A point after it stands
+ * for the rest: without it, the 3 of "2-3" would make a 23.
  */
 export function typedAge(typed: string): string {
-  const [years = '', ...months] = typed.split(/[.,]/);
-  const digits = years.replace(/\D/g, '');
-  return months.length > 0 ? `${digits || 0}.` : digits;
+  const [, years = '', rest] = /^[^\d.,]*(\d*)(.?)/.exec(typed)!;
+  return rest ? `${years || 0}.` : years;
 }
 
 /** Drops a date of birth that contradicts the `typedAge`. A "3" doesn't contradict an age of 34. */

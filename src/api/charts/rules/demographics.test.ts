@@ -29,6 +29,7 @@ test.each<[string, Partial<Demographics>, object]>([
     },
   ],
   ['a typed age makes a minor', withAge('17'), { patient_age: '17', patient_dob: null, minor: true }],
+  ['so does a baby’s', withAge('.5'), { patient_age: '0', minor: true }],
   ['so does a date', withDob(tenYearsAgo), { patient_age: '10', patient_dob: tenYearsAgo, minor: true }],
   [
     'an emptied age is told by the date again',

@@ -1,6 +1,6 @@
 import type { ChartPatch, NativeChart } from '../chart';
 
-import { calcAgeFromDob, dobGiving, isMinor, normaliseDob } from './birthDates';
+import { calcAgeFromDob, dobGiving, isMinor, normaliseDob, typedAge } from './birthDates';
 
 /** Stands for a patient's name if the chart has no other. */
 export const NAMELESS = 'Unknown patient';
@@ -52,7 +52,7 @@ export function withDob(dob: string): Partial<Demographics> {
 
 /** A new age clears a date of birth that contradicts it. If the age is emptied, the date of birth sets it again. */
 export function withAge(typed: string, dob = ''): Partial<Demographics> {
-  const [age] = /^\d+/.exec(typed.trim()) ?? [];
+  const age = typedAge(typed);
   return age ? { age: String(Number(age)), dob: dobGiving(dob, age) } : { age: '', ...withDob(dob) };
 }
 

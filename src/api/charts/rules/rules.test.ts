@@ -1,7 +1,7 @@
 import { mapRowToNativeChart, type ChartRow } from '../chart';
 
 import { readAllergies, storeAllergies } from './allergies';
-import { calcAgeFromDob, formatDobLong, formatDobUS, isMinor } from './birthDates';
+import { calcAgeFromDob, formatDobLong, formatDobUS, isMinor, typedAge } from './birthDates';
 import { patchedChart, withDeceased } from './chartPatch';
 import { displayDisposition, dispositionKeyForValue } from './dispositions';
 import { evaluateGuardianRequirement, type GuardianRequirementInput } from './guardianRequirement';
@@ -34,6 +34,15 @@ describe('whether a minor needs a guardian', () => {
     ['short words only by themselves', { chiefComplaint: 'Bloody nose, sobbing, hamstring' }, []],
     ['a short word', { chiefComplaint: 'SOB, possible OD' }, ['Asthma exacerbation', 'Intoxication']],
     ['a stem inside a word', { chiefComplaint: 'Wheezing' }, ['Asthma exacerbation']],
+    [
+      'breath and fainting',
+      { chiefComplaint: 'Shortness of breath, fainting' },
+      ['Asthma exacerbation', 'Unconscious'],
+    ],
+    ['"passing out"', { chiefComplaint: 'Keeps passing out' }, ['Unconscious']],
+    ['"nauseous"', { chiefComplaint: 'Feels nauseous' }, ['Nausea/vomiting']],
+    ['"threw up"', { chiefComplaint: 'Threw up twice' }, ['Nausea/vomiting']],
+    ['call types', { chiefComplaint: 'ALTMEN, DIFFBR' }, ['Altered mental status', 'Asthma exacerbation']],
     [
       'what the check found besides',
       { chiefComplaint: 'Drunk', aiComplaintCategories: ['Intoxication', 'Head injury', 'Head injury'] },
@@ -95,6 +104,18 @@ it('counts ages in calendar years', () => {
   expect(isMinor({ dob: null, age: 0 })).toBe(true);
   expect(isMinor({ dob: '1980-01-01T00:00:00Z', age: 12 })).toBe(false);
   expect(isMinor({})).toBe(false);
+});
+
+it.each([
+  ['2-3', '2.'],
+  ['8 or 9', '8.'],
+  ['~12', '12'],
+  ['1.5', '1.'],
+  [',5', '0.'],
+  ['?', ''],
+])('counts only the first number of the age %s, typed at once or key by key', (typed, shown) => {
+  expect(typedAge(typed)).toBe(shown);
+  expect([...typed].reduce((field, key) => typedAge(field + key), '')).toBe(shown);
 });
 
 it('writes dates of birth for people', () => {

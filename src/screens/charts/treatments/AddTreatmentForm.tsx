@@ -67,6 +67,11 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
       entry.oxygenLpm !== '' &&
       readDecimal(entry.oxygenLpm) === null &&
       'Enter a number, such as 2.5.',
+    sutureCount:
+      entry.treatmentType === 'suture' &&
+      entry.sutureCount !== '' &&
+      !/^\d+$/.test(entry.sutureCount.trim()) &&
+      'Enter a whole number.',
   });
   useBlockAutoReload();
   // "Save" appears where the type was tapped, and must not take a second tap.

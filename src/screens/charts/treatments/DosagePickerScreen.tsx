@@ -35,7 +35,8 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   const [chosenUnit, setChosenUnit] = useState(heldUnit);
   const doses = chosenUnit === unit ? readPresets(presets) : [];
   const dose = typed === null ? selected : doseText(typed);
-  const leave = useLeaveGuard(dose !== '' && (dose !== heldDose || chosenUnit !== heldUnit));
+  const entered = dose || typed;
+  const leave = useLeaveGuard(Boolean(entered) && (entered !== heldDose || chosenUnit !== heldUnit));
 
   function choose(preset: string) {
     setTyped(null);
@@ -51,7 +52,9 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   return (
     <Screen
       header={<ScreenHeader title={title || 'Select Dose'} onBack={navigation.goBack} />}
-      footer={<Button label="Confirm" missing={!dose && 'Choose a dose, or enter one.'} onPress={confirm} />}
+      footer={
+        <Button label="Confirm" missing={!dose && 'Choose a dose, or enter a number.'} onPress={confirm} />
+      }
     >
       <Card align="center" gap="xs" pad="lg">
         <Text
@@ -171,7 +174,7 @@ function CustomDose({ text, unit, onChange }: CustomDoseProps) {
         selectTextOnFocus
         value={text ?? ''}
         onFocus={() => !isOpen && onChange('')}
-        onChangeText={(typed) => onChange(typed.replace(/[^\d.,]/g, ''))}
+        onChangeText={onChange}
         style={{
           flex: 1,
           minWidth: 0,

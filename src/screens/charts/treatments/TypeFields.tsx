@@ -36,7 +36,7 @@ export interface TypeFieldsProps {
   entry: TreatmentEntry;
   change: (changes: Partial<TreatmentEntry>) => void;
   /** What is wrong with a field, for its input. */
-  errorOf: (name: 'medName' | 'oxygenLpm') => FieldErrorProps;
+  errorOf: (name: 'medName' | 'oxygenLpm' | 'sutureCount') => FieldErrorProps;
 }
 
 /** The fields that only this type of treatment has. */
@@ -145,7 +145,7 @@ function OxygenFields({ entry, change, errorOf }: TypeFieldsProps) {
         placeholder="LPM"
         inputMode="decimal"
         value={entry.oxygenLpm}
-        onChangeText={(text) => change({ oxygenLpm: text.replace(/[^\d.,]/g, '') })}
+        onChangeText={(oxygenLpm) => change({ oxygenLpm })}
         {...errorOf('oxygenLpm')}
       />
       <ChipSelect
@@ -158,7 +158,7 @@ function OxygenFields({ entry, change, errorOf }: TypeFieldsProps) {
   );
 }
 
-function SutureFields({ entry, change }: TypeFieldsProps) {
+function SutureFields({ entry, change, errorOf }: TypeFieldsProps) {
   return (
     <FormColumns>
       <FormField
@@ -167,7 +167,8 @@ function SutureFields({ entry, change }: TypeFieldsProps) {
         inputMode="numeric"
         maxLength={3}
         value={entry.sutureCount}
-        onChangeText={(text) => change({ sutureCount: text.replace(/\D/g, '') })}
+        onChangeText={(sutureCount) => change({ sutureCount })}
+        {...errorOf('sutureCount')}
       />
       <FormField
         label="Location"

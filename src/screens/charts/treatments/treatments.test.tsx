@@ -55,6 +55,22 @@ test('what was sent without an answer is there once, as it was corrected last, w
   expect(await givenTo(chartId, 'suture')).toEqual([]);
 });
 
+test('a size of thread is no count, a range is no flow, and only the chosen type is checked', async () => {
+  const chartId = await chartIdOf(backend, 'Priya Raman');
+  await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
+  fireEvent.changeText(await screen.findByLabelText('Count'), '4-0');
+  press('Save Treatment');
+  await screen.findByText('Enter a whole number.');
+  press('Change type');
+  fireEvent.press(await screen.findByRole('button', { name: 'Oxygen' }));
+  type('Flow Rate', '2-4');
+  press('Save Treatment');
+  await screen.findByText('Enter a number, such as 2.5.');
+  type('Flow Rate', '2.4');
+  press('Save Treatment');
+  await waitFor(async () => expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 2.4 }]));
+});
+
 test('what was given today is yesterday’s once the phone wakes up the next evening', async () => {
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   const treatments = backend.serviceClient().from('chart_treatments');

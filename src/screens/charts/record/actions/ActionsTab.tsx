@@ -13,6 +13,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
+import { useSettledTaps } from '@/components/screen/SettledTaps';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiting';
@@ -47,6 +48,8 @@ export function ActionsTab() {
   const event = useLoaded(reads.event);
   const isComplete = useAreThere([reads.attachments, reads.event]);
   const hasFiles = attachments.failed || (attachments.data ?? []).length > 0;
+  // Rows that come late push the others down, so that another one lies under the finger.
+  useSettledTaps([Boolean(event.data), attachments.failed, attachments.data?.length ?? 0].join());
   if (!chart) return null;
   if (!isComplete) return <LoadingState />;
 

@@ -5,6 +5,7 @@ import * as network from 'expo-network';
 import { addToNote } from '@/contexts/charts/notes';
 import { photos } from '@/contexts/charts/photos';
 import { randomUuid } from '@/lib/randomUuid';
+import { isStrayTouch } from '@/services/device/quickTaps';
 import { draftFiles } from '@/services/unsent/drafts';
 import { takeMedia } from '@/services/pictures/pickMedia';
 import { serverNow } from '@/services/serverClock';
@@ -99,6 +100,17 @@ test('a photo that is taken without a network holds nobody up, and follows by it
     .select('file_category')
     .eq('chart_id', chartId);
   expect(data).toEqual([{ file_category: 'injury_photo' }]);
+});
+
+test('a finger presses nothing if a colleague’s photo has just pushed the rows away under it', async () => {
+  const chartId = await openActions('Jordan Dale');
+  const touch = () => ({ x: 200, y: 400, at: performance.now() });
+  await waitFor(() => expect(isStrayTouch(touch())).toBe(false));
+  const tap = touch();
+  const photo = { chart_id: chartId, file_url: `charts/${chartId}/ekg.jpg`, file_category: 'ekg_strip' };
+  await backend.serviceClient().from('chart_native_attachments').insert(photo).throwOnError();
+  await screen.findByText('EKG Strip');
+  expect(isStrayTouch(tap)).toBe(true);
 });
 
 test('the newest signature counts, and a consult that the server refuses isn’t shown as requested', async () => {
