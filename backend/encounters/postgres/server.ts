@@ -30,8 +30,11 @@ export interface PostgresServer {
   stop(): Promise<void>;
 }
 
-/** Starts a PostgreSQL server of its own with the demo firm in the database `firm`. */
-export async function startPostgresServer(settings: Record<string, string> = {}): Promise<PostgresServer> {
+/** Starts a PostgreSQL server of its own with these parts of the demo firm in the database `firm`. */
+export async function startPostgresServer(
+  settings: Record<string, string> = {},
+  parts = ['schema', 'seed', 'seed/daily'],
+): Promise<PostgresServer> {
   const programs = postgresFolder();
   if (!programs) throw new Error(`Install PostgreSQL ${OLDEST_POSTGRES} or newer, or run other tests only.`);
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-pg-'));
@@ -71,7 +74,7 @@ export async function startPostgresServer(settings: Record<string, string> = {})
     rmSync(folder, { recursive: true, force: true });
   };
   try {
-    await makeFirm(folder);
+    await makeFirm(folder, parts);
   } catch (error) {
     await stop();
     throw error;
@@ -86,7 +89,7 @@ function unprivilegedUser(): { uid: number; gid: number } | undefined {
   return { uid: idOf('-u'), gid: idOf('-g') };
 }
 
-async function makeFirm(folder: string): Promise<void> {
+async function makeFirm(folder: string, parts: string[]): Promise<void> {
   const server = await openOnceItRuns(folder);
   await server.query('create database firm');
   await server.end();
@@ -94,11 +97,11 @@ async function makeFirm(folder: string): Promise<void> {
     path.join(BACKEND, 'local/platform.sql'),
     path.join(__dirname, 'hosted.sql'),
   ]);
-  await runFiles(folder, 'postgres', [
-    ...sqlFiles(path.join(BACKEND, 'schema')),
-    ...sqlFiles(path.join(BACKEND, 'seed')),
-    ...sqlFiles(path.join(BACKEND, 'seed/daily')),
-  ]);
+  await runFiles(
+    folder,
+    'postgres',
+    parts.flatMap((part) => sqlFiles(path.join(BACKEND, part))),
+  );
 }
 
 async function openOnceItRuns(folder: string): Promise<Client> {
