@@ -37,6 +37,6 @@ test('a care team writes to each other, and adds a photo for all', async ({
   await expect(shown(maya, 'File added to chart.')).toBeVisible();
   await answer(maya, 'OK');
   await picture('chart-actions');
-  await button(owen, 'Injury Photo').last().click();
+  await owen.getByRole('button', { name: 'Injury Photo', exact: true }).last().click();
   await expect(owen.getByRole('img', { name: 'Injury Photo' })).toBeVisible();
 });

@@ -254,6 +254,9 @@ test('times and places that can’t be are refused where they are entered', asyn
   const answers = await Promise.all([
     sofia.from('shifts').insert(shift),
     sofia.from('venues').insert({ bubble_id: 'mars', time_zone: 'Mars/Base' }),
+    // Postgres knows this one, but phones don't.
+    sofia.from('venues').insert({ bubble_id: 'short', time_zone: 'EDT' }),
+    sofia.from('events').insert({ bubble_id: 'short', time_zone: 'EDT' }),
     dario.from('incident_locations').insert({ name: 'Gate', lat: 'NaN', lng: 0 }),
     sofia.from('events').insert({ bubble_id: 'forever', end_date: 'infinity' }),
     sofia.from('events').insert({ bubble_id: 'novel', event_name: 'x'.repeat(1_000_000) }),
@@ -266,6 +269,8 @@ test('times and places that can’t be are refused where they are entered', asyn
   expect(answers.map(({ error }) => error?.code)).toEqual([
     '23514',
     '22023',
+    '23514',
+    '23514',
     '23514',
     '23514',
     '23514',

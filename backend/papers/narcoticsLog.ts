@@ -19,19 +19,21 @@ export function handOverBlocks(handOvers: readonly HandOver[], zone: string): Bl
     timeStyle: 'long',
     hourCycle: 'h23',
   });
-  return handOvers.flatMap((handOver): Block[] => {
+  return handOvers.map((handOver) => {
     const isOut = handOver.action === 'narcotics_signed_in';
     const holder = handOver.provider_name ?? 'Unknown';
-    return [
-      { heading: isOut ? `Kit issued to ${holder}` : `Kit returned by ${holder}` },
-      {
-        facts: [
-          ['Time', format.format(new Date(handOver.logged_at))],
-          [isOut ? 'Issued by' : 'Received by', handOver.actor_name ?? 'Unknown'],
-          ['Witness', handOver.witness_name ?? 'Unknown'],
-        ],
-      },
-      { strokes: handOver.witness_signature ?? '', caption: `Signature of ${handOver.witness_name}` },
-    ];
+    return {
+      together: [
+        { heading: isOut ? `Kit issued to ${holder}` : `Kit returned by ${holder}` },
+        {
+          facts: [
+            ['Time', format.format(new Date(handOver.logged_at))],
+            [isOut ? 'Issued by' : 'Received by', handOver.actor_name ?? 'Unknown'],
+            ['Witness', handOver.witness_name ?? 'Unknown'],
+          ],
+        },
+        { strokes: handOver.witness_signature ?? '', caption: `Signature of ${handOver.witness_name}` },
+      ],
+    };
   });
 }

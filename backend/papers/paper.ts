@@ -1,23 +1,28 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
-import fontkit from '@pdf-lib/fontkit';
-import { PDFDocument, rgb, type PDFFont, type PDFPage } from 'pdf-lib';
+import pdfmake from 'pdfmake';
+import type { Content, ContentText, Style } from 'pdfmake/interfaces';
 
 const FONTS = path.join(__dirname, '../../node_modules/@expo-google-fonts/inter');
-const REGULAR = readFileSync(path.join(FONTS, '400Regular/Inter_400Regular.ttf'));
-const BOLD = readFileSync(path.join(FONTS, '600SemiBold/Inter_600SemiBold.ttf'));
 
-/** US Letter, in points. */
-const WIDTH = 612;
-const HEIGHT = 792;
 const MARGIN = 48;
-const ROOM = WIDTH - 2 * MARGIN;
-const GAP = 12;
+/** The width of US Letter between its margins, in points. */
+const ROOM = 612 - 2 * MARGIN;
 const SIGNATURE_HEIGHT = 40;
-const INK = rgb(0.1, 0.11, 0.13);
-const PALE_INK = rgb(0.38, 0.4, 0.44);
-const LINE = rgb(0.82, 0.84, 0.87);
+const INK = '#1a1c21';
+const PALE_INK = '#616670';
+const LINE = '#d1d6de';
+
+pdfmake.setFonts({
+  Inter: {
+    normal: readFileSync(path.join(FONTS, '400Regular/Inter_400Regular.ttf')),
+    bold: readFileSync(path.join(FONTS, '600SemiBold/Inter_600SemiBold.ttf')),
+  },
+});
+// A paper needs no files or addresses, whatever stands in it.
+pdfmake.setLocalAccessPolicy(() => false);
+pdfmake.setUrlAccessPolicy(() => false);
 
 export interface Column {
   title: string;
@@ -30,10 +35,10 @@ export type Block =
   | { text: string }
   | { facts: readonly (readonly [label: string, value: string])[] }
   | { columns: readonly Column[]; rows: readonly (readonly string[])[] }
-  /** A PNG or JPEG picture, such as a photographed signature. */
-  | { picture: Uint8Array; caption: string; height?: number }
   /** A signature as the path that the app's signature pad draws. */
-  | { strokes: string; caption: string };
+  | { strokes: string; caption: string }
+  /** Blocks that stay on one page. */
+  | { together: readonly Block[] };
 
 interface Paper {
   title: string;
@@ -44,160 +49,95 @@ interface Paper {
   footer: string;
 }
 
-export async function writePaper({ title, subtitle, blocks, footer }: Paper): Promise<Uint8Array> {
-  const document = await PDFDocument.create();
-  document.registerFontkit(fontkit);
-  document.setTitle(title);
-  // The fonts are embedded whole: as a subset, Inter loses letters.
-  const regular = await document.embedFont(REGULAR);
-  const bold = await document.embedFont(BOLD);
-  const pen = new Pen(document, regular, bold);
-
-  pen.write(title, { font: bold, size: 20 });
-  if (subtitle) pen.write(subtitle, { size: 11, color: PALE_INK });
-  for (const block of blocks) await draw(pen, block);
-
-  const pages = document.getPages();
-  pages.forEach((page, index) => {
-    const text = pen.fit(`${footer} · ${index + 1} of ${pages.length}`, regular, 8, ROOM)[0]!;
-    page.drawText(text, { x: MARGIN, y: MARGIN / 2, font: regular, size: 8, color: PALE_INK });
+export function writePaper({ title, subtitle, blocks, footer }: Paper): Promise<Uint8Array> {
+  const paper = pdfmake.createPdf({
+    info: { title },
+    pageSize: 'LETTER',
+    pageMargins: MARGIN,
+    defaultStyle: { font: 'Inter', fontSize: 10, lineHeight: 1.15, color: INK },
+    content: [
+      write(title, { bold: true, fontSize: 20 }),
+      subtitle ? write(subtitle, { fontSize: 11, color: PALE_INK }) : [],
+      ...blocks.map(draw),
+    ],
+    footer: (page, count) =>
+      write(`${footer} · ${page} of ${count}`, { fontSize: 8, color: PALE_INK, margin: [MARGIN, 14] }),
   });
-  return document.save();
+  return paper.getBuffer();
 }
 
-async function draw(pen: Pen, block: Block): Promise<void> {
-  if ('heading' in block) {
-    // Leaves room for some lines below the heading on the same page.
-    pen.leave(GAP, 60);
-    pen.write(block.heading, { font: pen.bold, size: 13 });
-  } else if ('text' in block) {
-    pen.write(block.text, {});
-  } else if ('facts' in block) {
-    for (const [label, value] of block.facts) pen.row([label, value], [ROOM * 0.35, ROOM * 0.65], 'fact');
-  } else if ('columns' in block) {
-    const whole = block.columns.reduce((sum, { share }) => sum + share, 0);
-    const widths = block.columns.map(({ share }) => (ROOM * share) / whole);
-    const titles = block.columns.map((column) => column.title);
-    pen.row(titles, widths, 'titles');
-    for (const row of block.rows) pen.row(row, widths, 'line', titles);
-  } else if ('strokes' in block) {
-    pen.signature(block.strokes, block.caption);
-  } else {
-    await pen.picture(block.picture, block.caption, block.height ?? 48);
+function draw(block: Block): Content {
+  if ('together' in block) return { stack: block.together.map(draw), unbreakable: true };
+  if ('heading' in block) return write(block.heading, { bold: true, fontSize: 13, margin: [0, 12, 0, 0] });
+  if ('text' in block) return write(block.text);
+  if ('strokes' in block) {
+    return { stack: [sign(block.strokes), write(block.caption, { fontSize: 8, color: PALE_INK })] };
   }
+  if ('facts' in block) {
+    const rows = block.facts.map(([label, value]) => [
+      write(label, { color: PALE_INK }),
+      write(value, { bold: true }),
+    ]);
+    return layOut(rows, [35, 65]);
+  }
+  const titles = block.columns.map(({ title }) => write(title, { bold: true }));
+  const rows = block.rows.map((row) => row.map((cell) => write(cell)));
+  const shares = block.columns.map(({ share }) => share);
+  return layOut([titles, ...rows], shares, { hasTitles: true });
 }
 
-interface Writing {
-  font?: PDFFont;
-  size?: number;
-  color?: typeof INK;
+/** The papers' font has no emojis, and would draw boxes in their place. */
+const EMOJIS =
+  /\p{Emoji_Presentation}|\p{Extended_Pictographic}\uFE0F|\u20E3|\p{Default_Ignorable_Code_Point}/gu;
+
+function write(text: string, style?: Style): ContentText {
+  return { text: text.replace(EMOJIS, '').replace(/[^\S\n]+/g, ' '), ...style };
 }
 
-/** Writes from the top of a page down, and takes another page when this one is full. */
-class Pen {
-  #page: PDFPage;
-  #y = HEIGHT - MARGIN;
+/** Sets texts in columns. Below titles, lines part the rows, and each page begins with the titles. */
+function layOut(body: ContentText[][], shares: readonly number[], { hasTitles = false } = {}): Content {
+  const whole = shares.reduce((sum, share) => sum + share, 0);
+  return {
+    fontSize: 9,
+    table: {
+      body,
+      widths: shares.map((share) => (ROOM * share) / whole - 8),
+      headerRows: hasTitles ? 1 : 0,
+      dontBreakRows: true,
+    },
+    layout: {
+      hLineWidth: (row) => (hasTitles && row > 0 ? 0.5 : 0),
+      hLineColor: LINE,
+      vLineWidth: () => 0,
+      paddingLeft: () => 0,
+      paddingRight: () => 8,
+    },
+  };
+}
 
-  constructor(
-    readonly document: PDFDocument,
-    readonly regular: PDFFont,
-    readonly bold: PDFFont,
-  ) {
-    this.#page = document.addPage([WIDTH, HEIGHT]);
-  }
+const POINT = /(-?\d{1,5}(?:\.\d+)?) (-?\d{1,5}(?:\.\d+)?)/g;
 
-  /** Leaves a gap, and begins a new page if less than the needed room is left. Returns whether it did. */
-  leave(gap: number, needed: number): boolean {
-    this.#y -= gap;
-    if (this.#y - needed >= MARGIN) return false;
-    this.#page = this.document.addPage([WIDTH, HEIGHT]);
-    this.#y = HEIGHT - MARGIN;
-    return true;
-  }
-
-  write(text: string, { font = this.regular, size = 10, color = INK }: Writing): void {
-    for (const line of this.fit(text, font, size, ROOM)) {
-      this.leave(0, size * 1.4);
-      this.#y -= size * 1.4;
-      this.#page.drawText(line, { x: MARGIN, y: this.#y, font, size, color });
-    }
-  }
-
-  row(
-    cells: readonly string[],
-    widths: readonly number[],
-    kind: 'fact' | 'titles' | 'line',
-    titles?: readonly string[],
-  ): void {
-    const size = 9;
-    const fontOf = (index: number) =>
-      kind === 'titles' || (kind === 'fact' && index === 1) ? this.bold : this.regular;
-    const texts = cells.map((cell, index) => this.fit(cell, fontOf(index), size, widths[index]! - 8));
-    const height = Math.max(...texts.map(({ length }) => length)) * size * 1.35 + 6;
-    // A table that goes on on the next page repeats its column titles there.
-    if (this.leave(0, Math.min(height, HEIGHT - 2 * MARGIN)) && titles) this.row(titles, widths, 'titles');
-    let x = MARGIN;
-    texts.forEach((lines, column) => {
-      lines.forEach((line, index) => {
-        const y = this.#y - size * 1.35 * (index + 1);
-        const color = kind === 'fact' && column === 0 ? PALE_INK : INK;
-        this.#page.drawText(line, { x, y, font: fontOf(column), size, color });
-      });
-      x += widths[column]!;
-    });
-    this.#y -= height;
-    if (kind === 'fact') return;
-    const [start, end] = [MARGIN, WIDTH - MARGIN].map((side) => ({ x: side, y: this.#y }));
-    this.#page.drawLine({ start: start!, end: end!, thickness: 0.5, color: LINE });
-  }
-
-  async picture(bytes: Uint8Array, caption: string, height: number): Promise<void> {
-    const isPng = bytes[0] === 0x89;
-    const picture = await (isPng ? this.document.embedPng(bytes) : this.document.embedJpg(bytes));
-    const size = picture.scaleToFit(ROOM / 2, height);
-    this.leave(4, size.height + 16);
-    this.#y -= size.height;
-    this.#page.drawImage(picture, { x: MARGIN, y: this.#y, ...size });
-    this.write(caption, { size: 8, color: PALE_INK });
-  }
-
-  signature(text: string, caption: string): void {
-    // A signature that can't be drawn becomes a dot, so that the rest of the paper is still written.
-    const strokes = text.match(/[ML]( -?\d{1,5}(\.\d+)?){2}/g)?.join(' ') ?? 'M 0 0';
-    const numbers = strokes.match(/-?[\d.]+/g)!.map(Number);
-    const across = numbers.filter((_, index) => index % 2 === 0);
-    const down = numbers.filter((_, index) => index % 2 === 1);
-    const [left, top] = [Math.min(...across), Math.min(...down)];
-    const height = Math.max(...down) - top;
-    const scale = Math.min(0.3, SIGNATURE_HEIGHT / height, ROOM / 2 / (Math.max(...across) - left));
-    this.leave(6, height * scale + 16);
-    const place = { x: MARGIN - left * scale, y: this.#y + top * scale, scale };
-    this.#page.drawSvgPath(strokes, { ...place, borderColor: INK, borderWidth: 1 / scale });
-    this.#y -= height * scale + 2;
-    this.write(caption, { size: 8, color: PALE_INK });
-  }
-
-  /** Breaks the text into lines of this width, and words that are wider than a line into parts. */
-  fit(text: string, font: PDFFont, size: number, width: number): string[] {
-    const isWide = (line: string) => font.widthOfTextAtSize(line, size) > width;
-    return text.split(/\r?\n/).flatMap((paragraph) => {
-      const lines: string[] = [];
-      let line = '';
-      for (let word of paragraph.split(/\s+/)) {
-        if (line && isWide(`${line} ${word}`)) {
-          lines.push(line);
-          line = '';
-        }
-        while (isWide(word) && [...word].length > 1) {
-          const letters = [...word];
-          let length = letters.length - 1;
-          while (length > 1 && isWide(letters.slice(0, length).join(''))) length--;
-          lines.push(letters.slice(0, length).join(''));
-          word = letters.slice(length).join('');
-        }
-        line = line ? `${line} ${word}` : word;
-      }
-      return [...lines, line];
-    });
-  }
+/** Reads only a signature's points. One that can't be drawn doesn't keep the rest of the paper from being written. */
+function sign(signature: string): Content {
+  const strokes = signature
+    .split('M')
+    .map((stroke) => Array.from(stroke.matchAll(POINT), ([, x, y]) => ({ x: Number(x), y: Number(y) })));
+  const across = strokes.flat().map(({ x }) => x);
+  const down = strokes.flat().map(({ y }) => y);
+  const [left, top] = [Math.min(...across), Math.min(...down)];
+  const scale = Math.min(
+    0.3,
+    SIGNATURE_HEIGHT / (Math.max(...down) - top),
+    ROOM / 2 / (Math.max(...across) - left),
+  );
+  return {
+    margin: [0, 6, 0, 4],
+    canvas: strokes.map((points) => ({
+      type: 'polyline',
+      points: points.map(({ x, y }) => ({ x: (x - left) * scale, y: (y - top) * scale })),
+      lineColor: INK,
+      lineCap: 'round',
+      lineJoin: 'round',
+    })),
+  };
 }

@@ -18,8 +18,10 @@ create table public.venues (
   state text,
   zip_code text,
   w3w text,
-  -- This calculation fails for a time zone that Postgres doesn't know.
-  time_zone text check (timestamp '2000-01-01' at time zone time_zone > '-infinity'),
+  -- Phones don't know short names such as EDT. The calculation fails for a time zone that Postgres doesn't know.
+  time_zone text check (
+    (time_zone like '%/%' or time_zone = 'UTC') and timestamp '2000-01-01' at time zone time_zone > '-infinity'
+  ),
   division text,
   type text,
   report_group text[],
@@ -113,7 +115,9 @@ create table public.events (
   -- The times of day at which the event starts and ends, if they differ from those in its dates.
   start_time text,
   end_time text,
-  time_zone text check (timestamp '2000-01-01' at time zone time_zone > '-infinity'),
+  time_zone text check (
+    (time_zone like '%/%' or time_zone = 'UTC') and timestamp '2000-01-01' at time zone time_zone > '-infinity'
+  ),
   venue text references public.venues (bubble_id) on update cascade,
   state text,
   status text,

@@ -64,7 +64,7 @@ async function fetchEventCrewRoster(eventId: string): Promise<CrewRosterMember[]
   const { data } = await getDataClient().rpc('get_event_crew_roster', { p_event_id: eventId }).throwOnError();
   return data.map((row) => ({
     id: row.provider_id,
-    fullName: row.full_name,
+    fullName: row.full_name || 'Unknown',
     role: row.primary_role || TEAM_MEMBER,
     assignedUnit: row.assigned_unit || null,
     unitIdSearchable: row.unit_id_searchable || null,
@@ -74,7 +74,7 @@ async function fetchEventCrewRoster(eventId: string): Promise<CrewRosterMember[]
 
 interface CrewRow {
   provider_id: string;
-  name: string;
+  name?: string;
   role?: string;
   clock_in?: string;
 }
@@ -90,7 +90,7 @@ async function fetchEventUnitTours(eventId: string): Promise<UnitTour[]> {
     tourEnd: row.tour_end,
     crew: ((row.crew ?? []) as unknown as CrewRow[]).map((member) => ({
       providerId: member.provider_id,
-      name: member.name,
+      name: member.name || 'Unknown',
       role: member.role || TEAM_MEMBER,
       clockIn: member.clock_in ?? null,
     })),

@@ -233,6 +233,23 @@ test('the roster names today’s crews, and a unit whose crew has its equipment 
   });
 });
 
+test('somebody without a full name is in both lists', async () => {
+  await signIn('dario@sentrova.test');
+  const name = (full_name: string | null) =>
+    backend
+      .serviceClient()
+      .from('users')
+      .update({ full_name })
+      .eq('bubble_user_id', people.Hana)
+      .throwOnError();
+  await name(null);
+  const { roster, tours } = await eventCrews(eventId).load();
+  await name('Hana Wells');
+  expect(roster.find(({ id }) => id === people.Hana)?.fullName).toBe('Unknown');
+  const crew = tours.flatMap((tour) => tour.crew);
+  expect(crew.find(({ providerId }) => providerId === people.Hana)?.name).toBe('Unknown');
+});
+
 test('a radio number that is corrected after its holder has gone home stays with their unit', async () => {
   await signIn('marcus@sentrova.test');
   await saveTurnout(people.Hana!, { radioNumber: 'CH-2' }, request());
@@ -308,16 +325,42 @@ test('the paper says who, when in the event’s time, and before whom', () => {
     witness_signature: SIGNATURE,
   } as const;
   expect(handOverBlocks([handOver], 'America/New_York')).toEqual([
-    { heading: 'Kit returned by Hana Wells' },
     {
-      facts: [
-        ['Time', 'Jul 1, 2026, 22:30:00 EDT'],
-        ['Received by', 'Marcus Hale'],
-        ['Witness', 'Maya Torres'],
+      together: [
+        { heading: 'Kit returned by Hana Wells' },
+        {
+          facts: [
+            ['Time', 'Jul 1, 2026, 22:30:00 EDT'],
+            ['Received by', 'Marcus Hale'],
+            ['Witness', 'Maya Torres'],
+          ],
+        },
+        { strokes: SIGNATURE, caption: 'Signature of Maya Torres' },
       ],
     },
-    { strokes: SIGNATURE, caption: 'Signature of Maya Torres' },
   ]);
+});
+
+test('the paper leaves out what it can’t draw', async () => {
+  await signIn('marcus@sentrova.test');
+  await saveTurnout(people.Milo!, { narcoticsKit: true }, request('Owen'));
+  const service = backend.serviceClient();
+  const marcus = await backend.signedIn('marcus@sentrova.test');
+  const sizeFor = async (event_name: string) => {
+    await service.from('events').update({ event_name }).eq('bubble_id', eventId).throwOnError();
+    const path = `narcotics-log-pdf?event_id=${encodeURIComponent(eventId)}`;
+    const { data } = await marcus.functions.invoke(path, { method: 'GET' });
+    return (data as Blob).size;
+  };
+  const size = await sizeFor('Pride Parade');
+  expect(await sizeFor('Pride 🏳️‍🌈 Parade')).toBe(size);
+  await service
+    .from('crew_turnout_logs')
+    .update({ witness_signature: 'M ML..--' })
+    .eq('provider_id', people.Milo!)
+    .eq('action', 'narcotics_signed_in')
+    .throwOnError();
+  expect(await sizeFor('Pride Parade')).toBeLessThan(size);
 });
 
 describe('what the roster shows', () => {
