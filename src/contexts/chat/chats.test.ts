@@ -194,6 +194,7 @@ test('what happens while a list is on its way is not undone by it', async () => 
   const at = Date.parse(known.created_at);
   answer([thread('a', { unreadCount: 3, lastMessageTimestamp: at }), thread('b')]);
   await load;
+  speak('a', { created_at: known.created_at });
   expect(counts()).toEqual([4, { a: 3, b: 1 }]);
   expect(chats.current().threads[1]).toMatchObject({ isStarred: true });
 

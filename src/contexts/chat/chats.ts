@@ -95,7 +95,10 @@ export function createChats() {
         changed('threads', threadId);
         if (!isListed(threadId)) void findThread(threadId);
       },
-      reload: refreshThreads,
+      reload() {
+        feed.tellMissed();
+        return refreshThreads();
+      },
       isLoaded: () => !current().threadsOldSince && !current().couldNotLoadThreads,
       // The phone hasn't heard of messages that came between the first list and the live connection.
       onLive: (isLive) => {
@@ -227,7 +230,10 @@ export function createChats() {
     if (message.isSystem || message.senderId === visit?.userId) return;
     const { threadId, text, createdAt } = message;
     const at = Date.parse(createdAt);
+    // The list may know of a message before its news comes.
     const raise = () => {
+      const thread = current().threads.find(({ id }) => id === threadId);
+      if (!thread || thread.lastMessageTimestamp >= at) return;
       addUnread(threadId, 1);
       updateThread(threadId, ({ unreadCount }) => ({
         lastMessage: text,
@@ -242,10 +248,7 @@ export function createChats() {
       }));
     };
     raise();
-    repeatAfterLoad(() => {
-      const thread = current().threads.find(({ id }) => id === threadId);
-      if (thread && thread.lastMessageTimestamp < at) raise();
-    });
+    repeatAfterLoad(raise);
   }
 
   /** Corrects a thread's last message in the lists after it was edited or deleted. */

@@ -20,6 +20,7 @@ export type MessageListener = (message: RealtimeMessageEvent) => void;
 interface Listener {
   onNew: MessageListener;
   onChanged?: MessageListener;
+  onMissed?: () => void;
 }
 
 export function readMessage(row: Record<string, unknown>): NewMessage {
@@ -37,7 +38,7 @@ export function readMessage(row: Record<string, unknown>): NewMessage {
 export function createMessageFeed() {
   const listeners = new Map<string, Set<Listener>>();
 
-  function tell({ isSystem: _, ...message }: NewMessage, how: keyof Listener): boolean {
+  function tell({ isSystem: _, ...message }: NewMessage, how: 'onNew' | 'onChanged'): boolean {
     const heard = listeners.get(message.threadId);
     heard?.forEach((listener) => listener[how]?.(message));
     return heard !== undefined;
@@ -47,12 +48,20 @@ export function createMessageFeed() {
     /** False when no screen shows the thread. */
     tellNew: (message: NewMessage) => tell(message, 'onNew'),
     tellChanged: (message: NewMessage) => tell(message, 'onChanged'),
+    /** Call this when messages, or changes of them, may have been missed. */
+    tellMissed: () => listeners.forEach((ofThread) => ofThread.forEach(({ onMissed }) => onMissed?.())),
     /**
      * Listens to a thread's messages until the returned function is called. `onChanged` hears of messages that were edited
-     * or deleted, or got a reaction or a file. While somebody listens, the thread's messages don't count as unread.
+     * or deleted, or got a reaction or a file. `onMissed` is called when some of this may not have been heard, so the
+     * messages must be loaded again. While somebody listens, the thread's messages don't count as unread.
      */
-    listen(threadId: string, onNew: MessageListener, onChanged?: MessageListener): () => void {
-      const listener = { onNew, onChanged };
+    listen(
+      threadId: string,
+      onNew: MessageListener,
+      onChanged?: MessageListener,
+      onMissed?: () => void,
+    ): () => void {
+      const listener = { onNew, onChanged, onMissed };
       const ofThread = listeners.get(threadId) ?? new Set();
       listeners.set(threadId, ofThread.add(listener));
       return () => {

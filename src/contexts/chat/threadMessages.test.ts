@@ -128,6 +128,15 @@ test.each([
   leave();
 });
 
+test('a message that its reader has saved stays so when the conversation loads again', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const conversation = await open(maya);
+  const { messages } = conversation.current();
+  conversation.toggleSaved(messages[0]!);
+  await conversation.load();
+  expect(conversation.current().messages[0]).toMatchObject({ id: messages[0]!.id, savedByUserIds: [maya] });
+});
+
 test('a reaction that its reader saw come in is no news once they leave', async () => {
   const maya = await signIn('maya@sentrova.test');
   const message = { thread_id: OWEN_AND_MAYA, sender_id: maya, text: 'We won' };

@@ -96,7 +96,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     void opening.then(() => (isStoreOf(userId) ? write() : undefined)).catch(() => {});
   const keep = (message: ChatMessage) => inStore(() => cacheMessages(threadId, [message]));
 
-  function asShown(message: ChatMessage): ChatMessage {
+  function asShown(told: ChatMessage): ChatMessage {
+    const { savedByUserIds } = find(told.id) ?? told;
+    const message = { ...told, savedByUserIds };
     const isOwn = message.senderId === userId;
     const named = isOwn
       ? {
@@ -231,9 +233,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     const message = await fetchLatest(id);
     const shown = find(id);
     if (message === undefined || !shown) return;
-    const { savedByUserIds, localDeliveryStatus } = shown;
+    const { localDeliveryStatus } = shown;
     if (message?.senderId === userId) changedOwnMessage = message;
-    put(message ? { ...asShown(message), savedByUserIds, localDeliveryStatus } : asDeleted(shown));
+    put(message ? { ...asShown(message), localDeliveryStatus } : asDeleted(shown));
     keep(message ?? asDeleted(shown));
   }
 
@@ -320,7 +322,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     show(): () => void {
       isInFront = true;
       const endings = [
-        now.chat.addRealtimeListener(threadId, hearNew, hearChanged),
+        now.chat.addRealtimeListener(threadId, hearNew, hearChanged, () => void load()),
         whenConnected(() => void load()),
       ];
       void load();

@@ -4,7 +4,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { isKeptRight } from '@/services/data/followRead';
 import { forgetReads, loadAhead } from '@/services/data/reads';
 import { clearDataClient, getDataClient } from '@/services/supabaseData';
-import { signIn } from '@/testing/backend';
+import { backend, signIn } from '@/testing/backend';
 
 import { useLoaded } from './useLoaded';
 
@@ -59,4 +59,30 @@ test('what was asked ahead, and may have changed before anybody followed it, is 
   await waitFor(() => expect(load).toHaveBeenCalledTimes(2));
   await act(async () => answer('now'));
   await waitFor(() => expect(result.current.data).toBe('now'));
+});
+
+test('a load ends though others keep changing its data, and one more brings what they changed meanwhile', async () => {
+  const user_id = await signIn('maya@sentrova.test');
+  const answers: ((told: string) => void)[] = [];
+  const load = jest.fn().mockResolvedValue('before');
+  const read = { name: ['bell', 'busy'] as const, load, follows: [{ table: 'app_notifications' }] };
+  const { result } = renderHook(() => useLoaded(read));
+  await waitFor(() => expect(isKeptRight(read)).toBe(true), { timeout: 10_000 });
+  const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  await pause();
+
+  load.mockReset().mockImplementation(() => new Promise((answer) => answers.push(answer)));
+  for (const title of ['Epinephrine', 'A note']) {
+    const notice = { user_id, category: 'general', title, body: '', data: {} };
+    await backend.serviceClient().from('app_notifications').insert(notice).throwOnError();
+    await pause();
+  }
+  expect(load).toHaveBeenCalledTimes(1);
+  answers[0]!('epinephrine');
+  await waitFor(() => expect(result.current.data).toBe('epinephrine'));
+  await waitFor(() => expect(load).toHaveBeenCalledTimes(2));
+  answers[1]!('epinephrine and a note');
+  await waitFor(() => expect(result.current.data).toBe('epinephrine and a note'));
+  await pause();
+  expect(load).toHaveBeenCalledTimes(2);
 });

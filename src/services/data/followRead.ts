@@ -1,5 +1,5 @@
 import { followLive, type Follower } from './live';
-import { changed, hasBegunSince, queries, wasRightUntilNow, type Read } from './reads';
+import { changed, hasBegunSince, queries, reloaded, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
 /** By read, as long as its live connection stands: when that last handed a change to `take`, or 0. */
@@ -48,7 +48,11 @@ export function followRead({ name, follows, take, pauseMs, isToldInPart }: Follo
     const follower = followLive({
       name: key,
       feeds: follows!,
-      reload: (since) => hasBegunSince(name, since) || changed(...name),
+      // The next load waits until this one has ended. Frequent changes would otherwise start it over without end.
+      reload(since) {
+        if (!hasBegunSince(name, since)) changed(...name);
+        return reloaded(...name);
+      },
       pauseMs,
       isLoaded: () => !isToldInPart && queries.getQueryState(name)?.status === 'success',
       onEvent:

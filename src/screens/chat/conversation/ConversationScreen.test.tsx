@@ -38,6 +38,10 @@ test('opened by a notification it shows who is there, and counts as read', async
   await owen.from('messages').insert(message).throwOnError();
   await screen.findByText('I am here');
   await waitFor(async () => expect(await unreadOf(OWEN_AND_MAYA)).toBe(0));
+
+  await backend.fault({ kind: 'cut' });
+  await owen.from('messages').update({ text: 'I am at gate 4' }).eq('id', message.id).throwOnError();
+  await screen.findByText('I am at gate 4');
 });
 
 test('an edit and a deletion that the server refuses are undone, and nothing typed is lost', async () => {

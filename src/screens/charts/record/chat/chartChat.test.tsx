@@ -165,6 +165,19 @@ test('a guardian’s text marks the tab until a medic on their own reads it ther
   await screen.findByRole('tab', { name: 'Chat' });
 });
 
+test('a dose that is corrected while the live connection is away is read as corrected', async () => {
+  const chartId = await openChat('maya@sentrova.test', 'Jordan Dale');
+  await screen.findByText('I take over at the tent. His sister is on the way.');
+  const { threadId } = await chartChat(chartId, 'chart').load();
+  const messages = backend.serviceClient().from('messages');
+  const message = { id: randomUuid(), thread_id: threadId, sender_name: 'Elena', text: 'Give 5 mg' };
+  await messages.insert(message).throwOnError();
+  await screen.findByText('Give 5 mg');
+  await backend.fault({ kind: 'cut' });
+  await messages.update({ text: 'Give 0.5 mg' }).eq('id', message.id).throwOnError();
+  await screen.findByText('Give 0.5 mg');
+});
+
 test('a guardian who is asked from another device while the chart is open can be read from then on', async () => {
   const patient = backend.serviceClient().from('charts').update({ discharge_time: null });
   await patient.eq('patient_record', 'Dana Kowalski').throwOnError();

@@ -127,8 +127,9 @@ function useNewMessages(
       threadId,
       (event) => void hear(event, false),
       (event) => void hear(event, true),
+      () => reloadChartChats(chartId),
     );
-  }, [isRead, threadId, addRealtimeListener]);
+  }, [isRead, threadId, chartId, addRealtimeListener]);
 
   const newest = messages.reduce(
     (latest, message) => (!isUnsent(message) && message.createdDate > latest ? message.createdDate : latest),
