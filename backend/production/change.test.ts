@@ -12,6 +12,7 @@ const OLDER = `
   create function color_of(pass int) returns text language sql as 'select color from passes where id = pass';
   create function greet(name text) returns text language sql as 'select name';
   create view my_pass as select id, greet(color) as greeting from own_pass();
+  create table cards (id int primary key, pass int not null references passes);
   create table gates (number serial, pass int references passes, note text);
   insert into gates (pass, note) values (1, 'north');
   alter table gates enable row level security;
@@ -28,6 +29,12 @@ DROP VIEW "public"."my_pass";
 
 ALTER TABLE "public"."gates"
   DROP CONSTRAINT "gates_pass_fkey";
+
+ALTER TABLE "public"."cards"
+  DROP CONSTRAINT "cards_pass_fkey";
+
+ALTER TABLE "public"."cards"
+  DROP COLUMN "pass";
 
 DROP FUNCTION "public"."color_of"(integer);
 
@@ -140,9 +147,11 @@ test('the new version has what it needs at once, and older ones keep what they u
   await run(change);
   expect(await run('select * from my_pass')).toEqual([{ id: 1, greeting: 'you;"', opens_safe: false }]);
   await run('insert into passes (id, opens_safe, opens_gate) values (2, true, true)');
-  const oldThings = `select color_of(pass), note, count(polname)::int as policies
+  await run('insert into cards (id) values (1)');
+  const oldThings = `select color_of(pass), note, count(polname)::int as policies,
+      (select count(*)::int from pg_constraint where conname = 'cards_pass_fkey') as keys
     from gates left join pg_policy on polrelid = 'gates'::regclass group by pass, note`;
-  expect(await run(oldThings)).toEqual([{ color_of: 'red', note: 'north', policies: 1 }]);
+  expect(await run(oldThings)).toEqual([{ color_of: 'red', note: 'north', policies: 1, keys: 1 }]);
 
   await run(later);
   await expect(run(oldThings)).rejects.toThrow('does not exist');

@@ -3,7 +3,8 @@
  * sorts it into two files:
  *
  * - Older versions of the phones' app still need what is dropped, so each `drop` waits in `later.sql`. A table that waits
- *   keeps all that belongs to it. A column that waits loses its `not null`, since the new version leaves it empty.
+ *   keeps all that belongs to it, and a column its foreign key, through which phones read other tables. A column that waits
+ *   loses its `not null`, since the new version leaves it empty.
  * - All else is in `change.sql`, which can run at once. It replaces what is made anew under its name, and drops the policies,
  *   triggers, indexes and constraints that today's schema lacks.
  * - Extensions and roles that today's schema lacks belong to the service or to the firm. They stay, and so do the rights of
@@ -50,14 +51,21 @@ export function sortChange(written: string): { change: string; later: string } {
   const statements = (written.match(STATEMENT) ?? []).map((text) => text.trim()).filter(Boolean);
   const made = new Set(find(MADE, statements.map(inOneForm)));
   const waits = (text: string) => find(DROPPED, [inOneForm(text)]).some((name) => !made.has(name));
-  const waitingTables = find(/^DROP (?:TABLE|VIEW) (.+);/, statements.filter(waits));
+  const waiting = statements.filter(waits);
+  const keepers = [
+    ...find(/^DROP (?:TABLE|VIEW) (.+);/, waiting),
+    // PostgreSQL names a foreign key after its table and column.
+    ...find(/^DROP COLUMN \w+\.(.+);/, waiting.map(inOneForm)).map(
+      (column) => `"${column.replace('.', '_')}_fkey"`,
+    ),
+  ];
   const otherRoles = find(/^DROP ROLE(.+)/, statements);
 
   const change = [BEGIN_CHANGE];
   const later = [BEGIN_LATER];
   for (const text of statements) {
     if (text.startsWith('DROP EXTENSION') || otherRoles.some((role) => text.endsWith(role))) continue;
-    if (waits(text) || waitingTables.some((table) => text.includes(table))) {
+    if (waits(text) || keepers.some((name) => text.includes(name))) {
       later.push(text);
       const [column] = find(/DROP COLUMN (.+);/, [text]);
       if (column) change.push(text.replace(/DROP COLUMN .+/, `ALTER COLUMN ${column} DROP NOT NULL;`));
