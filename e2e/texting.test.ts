@@ -226,10 +226,17 @@ test('a text whose answer got lost is sent once, and a shift is confirmed by its
   await expect(sofia.getByRole('heading', { name: 'Hana Wells' })).toBeVisible();
   expect(await hana.received()).toHaveLength(1);
 
-  await button(sofia, /^Request Shift Confirmation/).click();
-  await picture('shift-confirmation');
-  await button(sofia, 'Send Request').click();
-  await expect(shown(sofia, 'Confirmation request sent')).toBeVisible();
+  const ask = async () => {
+    await button(sofia, /^Request Shift Confirmation/).click();
+    await picture('shift-confirmation');
+    await button(sofia, 'Send Request').click();
+    await expect(shown(sofia, 'Confirmation request sent')).toBeVisible();
+  };
+  await ask();
+  // The telephone service reports later that the text didn't arrive, so she asks again.
+  const texts = backend.serviceClient().from('communication_logs');
+  await texts.update({ status: 'undelivered' }).eq('phone', HANA_PHONE).throwOnError();
+  await ask();
   const [, code] = /Reply (\d{3}) to confirm/.exec((await hana.received()).at(-1)!.text)!;
 
   const app = await openBeside('hana@sentrova.test');

@@ -36,7 +36,11 @@ const TAKEN = '23505';
 /** Null when there is nothing to confirm within a day. */
 export const shiftToConfirm = (providerId: LegacyUserId, phone: string): Read<UnconfirmedShift | null> => ({
   name: [TEXTS, 'toConfirm', providerId, phone],
-  follows: [{ table: 'shifts', filter: `provider=eq.${providerId}` }],
+  follows: [
+    { table: 'shifts', filter: `provider=eq.${providerId}` },
+    // A request whose text fails is withdrawn.
+    { table: 'communication_logs', filter: `to_number=eq.${phone}` },
+  ],
   isToldInPart: true,
   load: () => getUpcomingUnconfirmedShift(providerId, phone),
 });
