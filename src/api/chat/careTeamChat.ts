@@ -2,7 +2,7 @@ import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { createQueue } from '@/lib/state/createQueue';
 import { messageOf } from '@/lib/text/errorText';
 import { triggerMessagePushNotification } from '@/services/push/messagePush';
-import { changed, queries, type Read } from '@/services/data/reads';
+import { changed, queries, reloaded, type Read } from '@/services/data/reads';
 import { getOwnAuthUserId } from '@/services/supabaseData';
 import { unsentStorage } from '@/services/unsent/unsentStorage';
 
@@ -55,8 +55,11 @@ async function readInterrupted(chartId: string, kind: ChartChatKind): Promise<Ch
   }));
 }
 
-/** Loads a patient's conversations again. */
-export const reloadChartChats = (chartId: string) => changed(TOPIC, chartId);
+/** Loads a patient's conversations again. Resolves when that has ended. */
+export function reloadChartChats(chartId: string): Promise<void> {
+  changed(TOPIC, chartId);
+  return reloaded(TOPIC, chartId);
+}
 
 const shownOf = (chartId: string, kind: ChartChatKind) =>
   queries.getQueryData<ChartChat>(nameOf(chartId, kind));

@@ -95,10 +95,7 @@ export function createChats() {
         changed('threads', threadId);
         if (!isListed(threadId)) void findThread(threadId);
       },
-      reload() {
-        feed.tellMissed();
-        return refreshThreads();
-      },
+      reload: () => Promise.all([feed.tellMissed(), refreshThreads()]),
       isLoaded: () => !current().threadsOldSince && !current().couldNotLoadThreads,
       // The phone hasn't heard of messages that came between the first list and the live connection.
       onLive: (isLive) => {

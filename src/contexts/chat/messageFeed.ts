@@ -20,7 +20,7 @@ export type MessageListener = (message: RealtimeMessageEvent) => void;
 interface Listener {
   onNew: MessageListener;
   onChanged?: MessageListener;
-  onMissed?: () => void;
+  onMissed?: () => Promise<void>;
 }
 
 export function readMessage(row: Record<string, unknown>): NewMessage {
@@ -48,8 +48,11 @@ export function createMessageFeed() {
     /** False when no screen shows the thread. */
     tellNew: (message: NewMessage) => tell(message, 'onNew'),
     tellChanged: (message: NewMessage) => tell(message, 'onChanged'),
-    /** Call this when messages, or changes of them, may have been missed. */
-    tellMissed: () => listeners.forEach((ofThread) => ofThread.forEach(({ onMissed }) => onMissed?.())),
+    /** Call this when messages, or changes of them, may have been missed. Resolves when all have loaded them. */
+    tellMissed: () =>
+      Promise.all(
+        [...listeners.values()].flatMap((ofThread) => [...ofThread].map(({ onMissed }) => onMissed?.())),
+      ),
     /**
      * Listens to a thread's messages until the returned function is called. `onChanged` hears of messages that were edited
      * or deleted, or got a reaction or a file. `onMissed` is called when some of this may not have been heard, so the
@@ -59,7 +62,7 @@ export function createMessageFeed() {
       threadId: string,
       onNew: MessageListener,
       onChanged?: MessageListener,
-      onMissed?: () => void,
+      onMissed?: () => Promise<void>,
     ): () => void {
       const listener = { onNew, onChanged, onMissed };
       const ofThread = listeners.get(threadId) ?? new Set();

@@ -52,6 +52,26 @@ test('what was read, edited or deleted here is so without a network too', async 
   await isKeptAs('Message deleted');
 });
 
+test('what its writer corrects or deletes stays so when a list from before that comes late', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const message = { thread_id: OWEN_AND_MAYA, sender_id: maya, text: 'Give 5 mg' };
+  const { id } = (await getDataClient().from('messages').insert(message).select('id').single().throwOnError())
+    .data;
+  const conversation = await open(maya);
+  const find = () => conversation.current().messages.find((one) => one.id === id)!;
+  const texts: string[] = [];
+  const stop = conversation.subscribe(() => texts.push(find().text));
+  let loading = conversation.load();
+  await conversation.edit(find(), 'Give 0.5 mg');
+  await loading;
+  loading = conversation.load();
+  await conversation.remove(find());
+  await loading;
+  stop();
+  const shown = texts.filter((text, index) => text !== texts[index - 1]);
+  expect(shown).toEqual(['Give 0.5 mg', 'Message deleted']);
+});
+
 test('a message that had arrived unheard, and was deleted without a network, shows no more and is deleted later', async () => {
   const maya = await signIn('maya@sentrova.test');
   const leave = deletions.follow(maya);

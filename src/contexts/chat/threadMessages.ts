@@ -82,6 +82,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   let changedOwnMessage: ChatMessage | undefined;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let opening = Promise.resolve();
+  /** Settles once all corrections and deletions by the reader have been answered. */
+  let correcting: Promise<unknown> = Promise.resolve();
 
   const find = (id: string) => current().messages.find((message) => message.id === id);
   const put = (message: ChatMessage) => change({ messages: putMessage(current().messages, message) });
@@ -120,7 +122,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     if (!userId) return change({ isOffline: true, isLoading: false });
     void showKept();
     try {
-      const listed = await listMessages(threadId);
+      const listed = await listCorrected();
       showListed(listed.map(asShown));
       markRead(listed);
     } catch (error) {
@@ -129,6 +131,19 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       if (isInFront) nextTry = setTimeout(load, TRIED_AGAIN_AFTER_MS);
     }
   });
+
+  /** A list that was asked for before the reader's own correction was answered may still have the old text. */
+  async function listCorrected(): Promise<ChatMessage[]> {
+    const known = correcting;
+    await known;
+    const listed = await listMessages(threadId);
+    return known === correcting ? listed : listCorrected();
+  }
+
+  function correct(answer: Promise<void>): Promise<void> {
+    correcting = Promise.allSettled([correcting, answer]);
+    return answer;
+  }
 
   async function showKept(): Promise<void> {
     try {
@@ -291,8 +306,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     put(deleted);
     try {
       // The message's unsent part has been thrown away, so it can't be restored if the deletion fails.
-      if (isUnsent(message)) await deleteForGood(id);
-      else await deleteMessage(id);
+      await correct(isUnsent(message) ? deleteForGood(id) : deleteMessage(id));
     } catch (error) {
       if (!isUnanswered(error)) {
         if (find(id) === deleted) put(stored);
@@ -322,7 +336,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     show(): () => void {
       isInFront = true;
       const endings = [
-        now.chat.addRealtimeListener(threadId, hearNew, hearChanged, () => void load()),
+        now.chat.addRealtimeListener(threadId, hearNew, hearChanged, load),
         whenConnected(() => void load()),
       ];
       void load();
@@ -373,7 +387,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       const edited = { ...message, text, isEdited: true, editHistory: [...message.editHistory, edit] };
       put(edited);
       try {
-        await updateMessage(message.id, text);
+        await correct(updateMessage(message.id, text));
       } catch (error) {
         if (find(message.id) === edited) put(message);
         throw error;
