@@ -1,3 +1,5 @@
+import { shorten } from '@/lib/text/shorten';
+
 /** Something that happened to an application. */
 export interface CandidateActivity {
   id: string;
@@ -37,12 +39,12 @@ export function describeActivity({
       return describeStatusChange(told);
     case 'note_added': {
       const preview = typeof payload?.note_preview === 'string' ? payload.note_preview : told('text');
-      return preview ? `Note: ${cut(preview, 80)}` : 'Note added';
+      return preview ? `Note: ${shorten(preview, 80)}` : 'Note added';
     }
     case 'interview_cancelled':
       return `Interview cancelled${after(' — ', told('reason'))}`;
     case 'interview_completed':
-      return `Interview completed${after(': ', OUTCOMES[told('outcome')] ?? '')}${after(' — ', cut(told('note_preview'), 60))}`;
+      return `Interview completed${after(': ', OUTCOMES[told('outcome')] ?? '')}${after(' — ', shorten(told('note_preview'), 60))}`;
     case 'candidate_created':
       return `Application received${told('source') && ` (${told('source')})`}`;
     default:
@@ -61,7 +63,5 @@ function describeStatusChange(told: (name: string) => string): string {
 export function wholeNote({ eventType, payload }: CandidateActivity): string | null {
   const [name, most] = eventType === 'note_added' ? ['text', 80] : ['note_preview', 60];
   const note = payload?.[name];
-  return typeof note === 'string' && note.length > most ? note : null;
+  return typeof note === 'string' && shorten(note, most) !== note ? note : null;
 }
-
-const cut = (text: string, most: number) => (text.length > most ? `${text.slice(0, most)}…` : text);

@@ -1,6 +1,6 @@
-import { shorten } from '@/lib/notifications/kinds/kind';
 import type { NotificationPayload, PushMessage } from '@/lib/notifications/notificationPayload';
 import { createStore } from '@/lib/state/store';
+import { shorten } from '@/lib/text/shorten';
 import {
   buildResumeSummaryContent,
   buildToastContent,

@@ -1,5 +1,7 @@
+import { shorten } from '@/lib/text/shorten';
+
 import { openChartChat } from './charts';
-import { kinds, shorten, type Opening, type Target } from './kind';
+import { kinds, type Opening, type Target } from './kind';
 
 const MAX_CHAT_TEXT_LENGTH = 100;
 

@@ -66,10 +66,5 @@ export function kinds<Fields extends Record<string, string>>(table: {
   return table;
 }
 
-const MAX_TEXT_LENGTH = 120;
-
-export function shorten(text: string, length = MAX_TEXT_LENGTH): string {
-  // An emoji counts as two characters in a string, and as one letter in this list.
-  const letters = [...text];
-  return letters.length > length ? `${letters.slice(0, length).join('')}…` : text;
-}
+/** How much of a text a banner shows, in letters. */
+export const MAX_TEXT_LENGTH = 120;

@@ -1,4 +1,6 @@
-import { kinds, shorten, type Opening, type ToastWords } from './kind';
+import { shorten } from '@/lib/text/shorten';
+
+import { kinds, MAX_TEXT_LENGTH, type Opening, type ToastWords } from './kind';
 
 const FIELDS = ['channelTag', 'phoneNumber', 'fromNumber', 'messageText'] as const;
 type Text = Partial<Record<(typeof FIELDS)[number], string>>;
@@ -41,7 +43,7 @@ function toast(text: Text, emoji: string, title: string, textless: string): Toas
   const { channelTag, messageText } = text;
   return {
     title,
-    body: shorten(messageText || textless),
+    body: shorten(messageText || textless, MAX_TEXT_LENGTH),
     icon: { emoji },
     ...(channelTag && { badge: `#${channelTag.toUpperCase()}` }),
   };

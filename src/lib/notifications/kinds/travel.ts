@@ -1,4 +1,6 @@
-import { kinds, shorten, type ToastWords } from './kind';
+import { shorten } from '@/lib/text/shorten';
+
+import { kinds, MAX_TEXT_LENGTH, type ToastWords } from './kind';
 
 const travel = {
   category: 'travel',
@@ -13,7 +15,7 @@ const toast =
   (emoji: string, title: string, textless: string) =>
   ({ messageText }: { messageText?: string }): ToastWords => ({
     title,
-    body: shorten(messageText ?? textless),
+    body: shorten(messageText ?? textless, MAX_TEXT_LENGTH),
     icon: { emoji },
   });
 

@@ -11,6 +11,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
 import { useServerNow } from '@/contexts/data/useServerNow';
 import { withCount } from '@/lib/text/countOf';
+import { shorten } from '@/lib/text/shorten';
 import { formatDay } from '@/lib/time/days';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { formatDateTime24Full, formatTime24 } from '@/lib/time/time24';
@@ -176,7 +177,7 @@ function Action({ icon, label, disabled, onPress }: ActionProps) {
 
 function previewOf({ body, media }: CommunicationLog): string {
   if (body.trim() === '') return media.length > 0 ? '(attachment)' : '(message)';
-  return body.length > PREVIEW ? `${body.slice(0, PREVIEW)}…` : body;
+  return shorten(body, PREVIEW);
 }
 
 function formatRead(instant: string, now: number): string {
