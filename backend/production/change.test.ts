@@ -48,6 +48,8 @@ ALTER TABLE "public"."passes"
 
 DROP TABLE "public"."gates";
 
+SELECT cron.unschedule('nightly; clean');
+
 DROP EXTENSION "pg_net";
 
 DROP ROLE "reporter";

@@ -7,8 +7,8 @@
  *   loses its `not null`, since the new version leaves it empty.
  * - All else is in `change.sql`, which can run at once. It replaces what is made anew under its name, and drops the policies,
  *   triggers, indexes and constraints that today's schema lacks.
- * - Extensions and roles that today's schema lacks belong to the service or to the firm. They stay, and so do the rights of
- *   these roles.
+ * - Extensions, scheduled jobs and roles that today's schema lacks belong to the service or to the firm. They stay, and so do
+ *   the rights of these roles.
  *
  * If a column or a sequence would be gone at the end of `change.sql`, the file fails as a whole. Only generated columns may
  * go.
@@ -24,6 +24,7 @@ const DROPPED = /^DROP (?!INDEX|POLICY|SEQUENCE|TRIGGER)[A-Z ]+ ([^\s(;]+)/;
  * would then ask for a wrong right. Without this list, each name finds its column.
  */
 const COLUMNS_IN_ORDER = /(\w\.\w+\([^()]*\)\s+\w+)\([^()]*\)/g;
+const STAYS = /^(DROP EXTENSION|SELECT cron\.unschedule)/;
 
 const BEGIN_CHANGE = `begin;
 
@@ -64,7 +65,7 @@ export function sortChange(written: string): { change: string; later: string } {
   const change = [BEGIN_CHANGE];
   const later = [BEGIN_LATER];
   for (const text of statements) {
-    if (text.startsWith('DROP EXTENSION') || otherRoles.some((role) => text.endsWith(role))) continue;
+    if (STAYS.test(text) || otherRoles.some((role) => text.endsWith(role))) continue;
     if (waits(text) || keepers.some((name) => text.includes(name))) {
       later.push(text);
       const [column] = find(/DROP COLUMN (.+);/, [text]);
