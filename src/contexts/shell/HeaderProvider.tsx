@@ -33,6 +33,8 @@ interface HeaderState {
   /** The height of a banner that floats above the tab bar, with the gap between the two. */
   bannerHeight: number;
   tabBarHidden: boolean;
+  /** How many screens hide the tab bar while they are in front. For a moment, these are the old one and the next. */
+  screensWithoutTabBar: number;
   /** What the header shows for each screen, by route key. 'own' means that the screen draws a header itself. */
   screens: Readonly<Record<string, AppHeaderOptions | 'own'>>;
 }
@@ -44,11 +46,12 @@ const UNMEASURED: HeaderState = {
   tabBarHeight: 88,
   bannerHeight: 0,
   tabBarHidden: false,
+  screensWithoutTabBar: 0,
   screens: {},
 };
 
 const NOTHING_FLOATS: HeaderStore = {
-  ...createStore({ headerHeight: 0, tabBarHeight: 0, bannerHeight: 0, tabBarHidden: true, screens: {} }),
+  ...createStore({ ...UNMEASURED, headerHeight: 0, tabBarHeight: 0, tabBarHidden: true }),
   change: () => {},
 };
 

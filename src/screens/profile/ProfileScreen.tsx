@@ -99,6 +99,7 @@ function Tabs({ profile, asked }: { profile: UserProfile; asked: ProfileTabKey |
     setAnswered(asked);
     open(asked);
   }
+  if (!keyOf(active)) open('details');
   return (
     <>
       <TabSelector tabs={tabs} activeTab={active} onTabPress={open} />
