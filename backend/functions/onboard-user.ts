@@ -5,7 +5,7 @@ import { addAccount, passwordToken } from './people/accounts';
 import { activeUser } from './people/caller';
 import { passwordPage } from './people/passwordPage';
 import { removeStranger } from './people/strangers';
-import { accessOf, findApplicant, markOnboarded, type Access } from './recruitment/hire';
+import { accessOf, lockApplicant, markOnboarded, type Access } from './recruitment/hire';
 
 const ADDRESS = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
 
@@ -35,10 +35,11 @@ export default async function onboardUser(call: FunctionCall) {
   if (!ADDRESS.test(email)) throw new FunctionFailure(400, 'Enter a valid email address.');
 
   const checked = await backend.database.asOwner(async (sql) => {
-    if (candidateId && (await findApplicant(sql, candidateId)).account === email) return null;
+    if (candidateId) await lockApplicant(sql, candidateId);
     const stateId = await stateOf(sql, optional(body.state));
-    const sent = [email, firstName, lastName, phone, stateId, role];
-    if (!candidateId && (await hasJustAdded(sql, manager, sent))) return null;
+    const { level, charting, scheduling, eventOps } = access;
+    const sent = [email, firstName, lastName, phone, stateId, role, candidateId];
+    if (await hasJustAdded(sql, manager, [...sent, level, charting, scheduling, eventOps])) return null;
     await refuseTaken(sql, email);
     const number = await numberOf(sql, phone);
     await removeStranger(sql, email);
@@ -107,16 +108,18 @@ async function findManager(call: FunctionCall, isForApplicant: boolean): Promise
 }
 
 /**
- * Whether the caller has just added this same person. A phone that got no answer sends the request again. Another person
- * with the same address is refused.
+ * Whether the caller has just added this same person, with the same access. A phone that got no answer sends the request
+ * again. Any other request with this address is refused.
  */
-async function hasJustAdded(sql: Sql, manager: Manager, sent: (string | null)[]): Promise<boolean> {
+async function hasJustAdded(sql: Sql, manager: Manager, sent: unknown[]): Promise<boolean> {
   const { rows } = await sql.query(
     `select from public.activity_events event join staff.people person on person.id = event.subject_id
+       left join public.candidates applicant on applicant.onboarded_user_id = person.id
      where event.action = 'contractor_added' and event.actor_id = $1 and event.details ->> 'email' = $2
        and event.occurred_at > now() - interval '10 minutes'
-       and (person.first_name, person.last_name, person.phone, person.home_state_id, person.primary_role)
-         is not distinct from ($3, $4, $5, $6, $7)`,
+       and (person.first_name, person.last_name, person.phone, person.home_state_id, person.primary_role, applicant.id,
+           person.user_level, person.p_charting, person.p_scheduling, person.p_event_ops)
+         is not distinct from ($3, $4, $5, $6, $7, $8, $9, $10, $11, $12)`,
     [manager.id, ...sent],
   );
   return rows.length > 0;

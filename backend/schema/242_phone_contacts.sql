@@ -1,15 +1,15 @@
 -- The people behind phone numbers. The contacts of staff and applicants follow their records. All others are named by hand.
 
 -- A number as it is stored and dialed: +12125550101. Null for a text that isn't a number, or has an extension. A number that
--- begins with a plus names its country itself. All others are taken as numbers of the United States.
+-- begins with a plus, also in brackets, names its country itself. All others are taken as numbers of the United States.
 create function texting.e164(number text) returns text language sql immutable set search_path = '' as $$
   select case
     when number ~* '\d\D*[a-z#,;]\D*\d' then null
-    when number ~ '^\s*\+' then '+' || substring(digits from '^\d{8,}$')
+    when number ~ '^[\s(]*\+' then '+' || substring(digits from '^\d{8,}$')
     else '+1' || substring(digits from '^1?(\d{10})$')
   end
   -- +44 (0)20 …: the zero is only dialed within the country.
-  from regexp_replace(regexp_replace(number, '^(\s*\+.*)\(0\)', '\1'), '\D', '', 'g') digits
+  from regexp_replace(regexp_replace(number, '^([\s(]*\+.*)\(0\)', '\1'), '\D', '', 'g') digits
 $$;
 
 -- A number as people write it: (212) 555-0142

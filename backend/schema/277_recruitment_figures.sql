@@ -17,6 +17,13 @@ language sql stable set search_path = '' as $$
     'campaign', (select jsonb_build_object('title', title) from public.campaigns where id = person.source_campaign_id))
 $$;
 
+-- The name of the recruiter who holds an interview. If they no longer recruit, a colleague has to call the applicant.
+create function hiring.interviewer(recruiter uuid) returns text
+language sql stable security definer set search_path = '' as $$
+  select coalesce(display_name, full_name) || case when hiring.recruits(p) then '' else ' (no longer recruits)' end
+  from staff.people p where id = recruiter
+$$;
+
 create function public.recruitment_candidate_file(p_candidate_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare person public.candidates;
@@ -38,9 +45,8 @@ begin
     'interviews', (
       select coalesce(jsonb_agg(jsonb_build_object('id', i.id, 'status', i.status, 'google_meet_url', i.google_meet_url,
         'start_time', s.start_time, 'end_time', s.end_time,
-        'interviewer', coalesce(owner.display_name, owner.full_name)) order by i.created_at desc), '[]')
+        'interviewer', hiring.interviewer(s.created_by)) order by i.created_at desc), '[]')
       from public.interviews i join public.interview_slots s on s.id = i.slot_id
-      left join staff.people owner on owner.id = s.created_by
       where i.candidate_id = person.id),
     -- Times that somebody else has taken are no longer on offer.
     'request', (
@@ -64,11 +70,10 @@ returns table (id uuid, candidate_id uuid, google_meet_url text, start_time time
 language sql stable set search_path = '' as $$
   with booked as (
     select i.id, i.candidate_id, i.google_meet_url, s.start_time, s.end_time, c.full_name, c.applied_position, c.email,
-      c.phone, coalesce(owner.display_name, owner.full_name)
+      c.phone, hiring.interviewer(s.created_by)
     from public.interviews i
     join public.interview_slots s on s.id = i.slot_id
     join public.candidates c on c.id = i.candidate_id
-    left join public.users owner on owner.id = s.created_by
     where i.status = 'scheduled'
   )
   select * from booked where start_time <= now()

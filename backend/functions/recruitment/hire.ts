@@ -33,17 +33,10 @@ export function accessOf(body: Record<string, unknown>, recruitersLevel: number)
   return access;
 }
 
-/** The address of the account that was made for this applicant, if there is one. */
-export async function findApplicant(sql: Sql, id: string): Promise<{ account: string | null }> {
-  // The lock comes first: only a later statement sees an account that was made while this one waited for the lock.
-  await sql.query('select from public.candidates where id = $1 for no key update', [id]);
-  const { rows } = await sql.query<{ account: string | null }>(
-    `select (select lower(email) from staff.people where id = c.onboarded_user_id) as account
-     from public.candidates c where id = $1`,
-    [id],
-  );
-  if (!rows[0]) throw new FunctionFailure(404, 'Candidate not found.');
-  return rows[0];
+/** Waits for a colleague who is making an account for this applicant. Later statements see that account. */
+export async function lockApplicant(sql: Sql, id: string): Promise<void> {
+  const { rows } = await sql.query('select from public.candidates where id = $1 for no key update', [id]);
+  if (rows.length === 0) throw new FunctionFailure(404, 'Candidate not found.');
 }
 
 export async function markOnboarded(sql: Sql, candidateId: string, accountId: string): Promise<void> {

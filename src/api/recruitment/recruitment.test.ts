@@ -351,6 +351,11 @@ test('the free times of who recruits no more are on offer no longer', async () =
   const service = backend.serviceClient();
   await service.from('users').update({ p_recruitment: false }).eq('email', MARCUS).throwOnError();
   await signIn(RUBEN);
+  const interviewer = 'Marcus Hale (no longer recruits)';
+  expect(await scheduled(other)).toMatchObject({ interviewer });
+  expect(await upcomingInterviews.load()).toContainEqual(
+    expect.objectContaining({ candidateId: other, interviewer }),
+  );
   expect(await pageOf((await mailsTo(lea))[0]!.link!)).toContain('All of these times are taken');
   await cancelInterview((await scheduled(other))!.id);
   await expect(scheduleInterviewDirect(lea, booked)).rejects.toThrow('no longer free');
@@ -459,6 +464,9 @@ test('an applicant gets one account, with no more than a preset gives', async ()
   );
   await onboardCandidate(medic);
   await onboardCandidate(medic);
+  for (const other of [{ userLevel: 5, pEventOps: true }, { candidateId: await apply() }]) {
+    await expect(onboardCandidate({ ...medic, ...other })).rejects.toThrow('already belongs to Lea Test');
+  }
   await expect(onboardCandidate({ ...medic, email: 'two@staff.test' })).rejects.toThrow(
     'already has a staff account',
   );
@@ -534,9 +542,12 @@ test('who texts sees the names of applicants, but colleagues keep theirs', async
     .throwOnError();
   const lea = await apply({ phone: '(917) 555-0188' });
   await apply({ phone: maya.phone });
+  const kari = await apply({ first_name: 'Kari', phone: '(+47) 922 34 567' });
   const contacts = backend.serviceClient().from('sms_contacts').select('display_name, candidate_id');
-  const { data } = await contacts.in('phone_e164', ['+19175550188', `+1${maya.phone}`]).order('display_name');
+  const numbers = ['+19175550188', `+1${maya.phone}`, '+4792234567'];
+  const { data } = await contacts.in('phone_e164', numbers).order('display_name');
   expect(data).toEqual([
+    { display_name: expect.stringContaining('Kari Test'), candidate_id: kari },
     { display_name: expect.stringContaining('Lea Test'), candidate_id: lea },
     { display_name: 'Maya Torres', candidate_id: null },
   ]);

@@ -2,8 +2,15 @@ const LEAST_DIGITS = 8;
 /** Recognizes an extension, such as "x12". Dialed as part of the number, its digits would reach somebody else. */
 const EXTENSION = /\d\D*[a-z#,;]\D*\d/i;
 
-/** iPhones put invisible marks around a number that is copied, also before its plus. */
-const withoutMarks = (number: string): string => number.replace(/\p{Cf}/gu, '').trim();
+/**
+ * Lets a number that names its country begin with the plus. iPhones put invisible marks around a number that is copied, and
+ * some people write "(+47) …".
+ */
+const withoutMarks = (number: string): string =>
+  number
+    .replace(/\p{Cf}/gu, '')
+    .replace(/^[\s(]+\+/, '+')
+    .trim();
 
 /** Such as "(555) 123-4567". A number with another country code than +1 stays as it is. */
 export function formatPhoneNumber(number: string): string {

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { isEmailAddress } from '@/api/accounts/contractors';
 import { ROLE_OPTIONS, WITHOUT_ROLE } from '@/api/accounts/vocabulary';
-import { onboardCandidate } from '@/api/recruitment/candidates';
+import { candidateFile, onboardCandidate } from '@/api/recruitment/candidates';
 import { AnswerButton } from '@/components/basics/AnswerButton';
 import { Column, Row } from '@/components/basics/Box';
 import { Section } from '@/components/basics/SectionTitle';
@@ -20,6 +20,8 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Remark } from '@/components/states/Remark';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { phoneProblem } from '@/lib/text/phoneNumber';
+import { ask } from '@/services/ask';
+import { loadNow } from '@/services/data/reads';
 import { inkOn } from '@/theme/ink';
 
 import { ONBOARD_TEAL } from './looks';
@@ -81,6 +83,7 @@ export function OnboardCandidateScreen({
       });
     },
     {
+      check: () => isStillWanted(candidateId),
       entry: [entry, setEntry],
       draftKey: `account for ${candidateId}`,
       failureTitle: 'No account created',
@@ -169,6 +172,17 @@ export function OnboardCandidateScreen({
       </FormFields>
     </Screen>
   );
+}
+
+/** Asks before somebody gets an account whom a colleague may just have rejected. */
+async function isStillWanted(candidateId: string): Promise<boolean> {
+  const file = await loadNow(candidateFile(candidateId));
+  if (file?.candidate.status !== 'Rejected') return true;
+  const name = file.candidate.fullName || 'This candidate';
+  return ask('Candidate rejected', `${name} has been rejected. Create an account anyway?`, {
+    yes: 'Create anyway',
+    isDestructive: true,
+  });
 }
 
 function whatIsMissing(entry: Entry): string | null {
