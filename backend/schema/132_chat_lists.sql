@@ -74,6 +74,10 @@ begin
   where id = archived_thread and type <> 'dm' and (type not in ('chart', 'chart_guardian') or not is_now_archived)
     and (created_by = caller.account() or (caller.person()).user_level >= 6);
   perform caller.must(found);
+  -- Nobody joins or leaves an event's chat while it is archived.
+  if not is_now_archived then
+    perform chat.sync_event(event_id) from public.event_chat_config where thread_id = archived_thread;
+  end if;
 end $$;
 
 create function public.archive_thread_global(p_thread_id uuid, p_user_id uuid) returns void

@@ -102,6 +102,10 @@ end $$;
 create trigger follow_staff after update of disabled, user_level on staff.people
   for each row when (not new.disabled and (old.disabled or staff.is_gone(old) <> staff.is_gone(new)))
   execute function chat.follow_staff();
+-- People who sign in for the first time join the chats of their events. This trigger must run after the one that adds them to
+-- the chat's directory. Triggers run in the order of their names.
+create trigger join_event_chats after update of auth_user_id on staff.people
+  for each row when (old.auth_user_id is null and new.auth_user_id is not null) execute function chat.follow_staff();
 
 -- The chats of a deleted event are archived. Managers still find them there.
 create function public.put_event_chats_away() returns trigger

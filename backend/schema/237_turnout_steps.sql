@@ -19,6 +19,7 @@ begin
   elsif signature is null or (' ' || signature) !~ '^( [ML]( -?\d{1,5}(\.\d+)?){2})+$' or length(signature) > 200000 then
     raise exception 'The witness must provide a signature.';
   end if;
+  witness.full_name := coalesce(nullif(witness.full_name, ''), 'Unknown');
   return witness;
 end $$;
 
@@ -81,6 +82,7 @@ begin
   if provider.id is null then
     raise exception 'Only active staff can be given equipment.';
   end if;
+  provider.full_name := coalesce(nullif(provider.full_name, ''), 'Unknown');
   insert into public.crew_turnouts (event_id, provider_id, issued_by) values (p_event_id, p_provider_id, me.bubble_user_id)
   on conflict (event_id, provider_id) do nothing;
   is_new := found;

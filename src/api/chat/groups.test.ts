@@ -19,7 +19,7 @@ import { createEventChat, fetchEventChats, syncEventChatMembers } from './eventC
 import { sendMessage } from './messages';
 import { getPinnedMessages, pinMessage } from './pinnedMessages';
 import { fetchArchivedThreads, listThreads } from './threads';
-import { archiveThread } from './threadSettings';
+import { archiveThread, unarchiveThread } from './threadSettings';
 
 const REFUSED = { code: '42501' };
 const ids: Record<string, string> = {};
@@ -286,11 +286,21 @@ test("an event's chat holds whoever works there", async () => {
   }
   expect(await members()).toContain(worker!.id);
 
-  await service
-    .from('shifts')
-    .update({ status: 'Cancelled' })
-    .eq('event', shift!.event)
-    .eq('provider', shift!.provider);
+  const setStatus = (status: string) =>
+    service
+      .from('shifts')
+      .update({ status })
+      .eq('event', shift!.event)
+      .eq('provider', shift!.provider)
+      .throwOnError();
+  // An archived chat catches up on who works there once it is taken out of the archive.
+  for (const status of ['Cancelled', 'Confirmed']) {
+    await archiveThread(ids.sofia!, chat.id, 'events');
+    await setStatus(status);
+    await unarchiveThread(ids.sofia!, chat.id, 'events');
+    expect([status, (await members()).includes(worker!.id)]).toEqual([status, status === 'Confirmed']);
+  }
+  await setStatus('Cancelled');
   expect(await members()).not.toContain(worker!.id);
   for (const ops_poc of [shift!.provider, null]) {
     await service.from('events').update({ ops_poc }).eq('id', event!.id).throwOnError();

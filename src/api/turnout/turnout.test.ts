@@ -233,7 +233,7 @@ test('the roster names today’s crews, and a unit whose crew has its equipment 
   });
 });
 
-test('somebody without a full name is in both lists', async () => {
+test('somebody without a full name is “Unknown” in both lists and in the log', async () => {
   await signIn('dario@sentrova.test');
   const name = (full_name: string | null) =>
     backend
@@ -244,10 +244,21 @@ test('somebody without a full name is in both lists', async () => {
       .throwOnError();
   await name(null);
   const { roster, tours } = await eventCrews(eventId).load();
+  await saveTurnout(people.Hana!, { radioNumber: 'CH-1' }, request());
+  await saveTurnout(people.Milo!, { narcoticsKit: true }, request('Hana'));
+  await returnItems((await held('Milo'))!.id, ['narcotics_kit'], request('Hana'));
+  const logged = (await log(5)).map(([, details]) => details);
   await name('Hana Wells');
   expect(roster.find(({ id }) => id === people.Hana)?.fullName).toBe('Unknown');
   const crew = tours.flatMap((tour) => tour.crew);
   expect(crew.find(({ providerId }) => providerId === people.Hana)?.name).toBe('Unknown');
+  expect(logged).toEqual(
+    expect.arrayContaining([
+      'Modified for Unknown: Radio CH-1, Narcotics Kit',
+      'Narcotics kit signed in — witness: Unknown',
+      'Narcotics kit returned — witness: Unknown',
+    ]),
+  );
 });
 
 test('a radio number that is corrected after its holder has gone home stays with their unit', async () => {
