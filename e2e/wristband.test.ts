@@ -33,7 +33,7 @@ test('a wristband links to its own patient only', async ({ backend, openAppAs, c
 
   filmCode(film, 'BAND-7');
   await button(page, /^Scan Wristband/).click();
-  await expect(page.getByRole('alertdialog')).toContainText('belongs to another patient');
+  await expect(page.getByRole('alertdialog')).toContainText('Wristband BAND-7 belongs to Marcus Feld.');
   await picture('wristband-refused');
   await answer(page, 'OK');
 

@@ -332,16 +332,18 @@ test('files open with their chart', async () => {
 test('one band, one patient', async () => {
   const first = await takeIn({ wristband_id: 'W1' });
   const second = await takeIn();
-  const band = async () => (await as('Maya')).from('charts').update({ wristband_id: 'W1' }).eq('id', second);
-  expect((await band()).error).toMatchObject({ code: '23505' });
-  await (
-    await as('Maya')
-  )
-    .from('charts')
-    .update({ discharge_time: new Date().toISOString() })
-    .eq('id', first)
-    .throwOnError();
-  expect((await band()).error).toBeNull();
+  const maya = await as('Maya');
+  const change = (id: string, fields: object) =>
+    maya.from('charts').update(fields).eq('id', id).select('wristband_id, discharge_time').single();
+  const leave = (id: string) => change(id, { discharge_time: new Date().toISOString() });
+  const comeBack = async (id: string) => (await change(id, { discharge_time: null })).data;
+  const band = { wristband_id: 'W1' };
+  expect((await change(second, band)).error).toMatchObject({ code: '23505' });
+  await leave(first);
+  expect(await comeBack(first)).toEqual({ ...band, discharge_time: null });
+  await leave(first);
+  expect((await change(second, band)).error).toBeNull();
+  expect(await comeBack(first)).toEqual({ wristband_id: null, discharge_time: null });
 });
 
 test('the archive is for who checks charts', async () => {
@@ -457,9 +459,15 @@ test('a minor’s guardian can’t be left out by what a phone says', async () =
       .throwOnError();
   await treat('other');
   expect((await complete(blister)).error).toBeNull();
-  await maya.from('charts').update({ chart_status: 'in_progress' }).eq('id', blister).throwOnError();
+  const change = (fields: object) => maya.from('charts').update(fields).eq('id', blister).throwOnError();
+  await change({ chart_status: 'in_progress' });
+  await change({ is_alert: false });
+  expect((await complete(blister)).error).toMatchObject(refused);
+  await change({ is_alert: true });
   await treat('medication');
   expect((await complete(blister)).error).toMatchObject(refused);
+  await change({ disposition: 'Refused Care' });
+  expect((await complete(blister)).error?.message).toMatch('Patient signature required');
 });
 
 test('a refusal takes a witness who signed, and only who writes or checks charts opens them again', async () => {

@@ -42,16 +42,16 @@ language sql security definer set search_path = '' as $$
 $$;
 
 -- Whether a minor's guardian has to consent. The app, which shows this on the chart, goes by the same words and treatments.
--- A fast track is minor first aid, which needs no consent unless more was done later.
+-- A fast track is minor first aid: neither its complaint nor an "other" treatment needs consent.
 create function charting.needs_guardian(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(chart.minor and (
-    chart.is_fast_track is not true and (chart.is_alert is false or chart.chief_complaint ~* (
+    chart.is_alert is false or chart.is_fast_track is not true and chart.chief_complaint ~* (
       'altered|confus|disorient|nause|vomit|emesis|n/v|throwing up|threw up|asthma|wheez|bronchospasm|of breath'
       || '|respiratory distress|unconscious|unrespons|syncope|faint|passed out|passing out|intox|etoh|alcohol|drunk'
       || '|overdose|under the influence|allerg|anaphyl|hives|urticaria|angioedema'
       || '|\m(ams|gcs|altmen|sob|diffbr|od)\M'
-    ))
+    )
     or exists (
       select from public.chart_treatments t where t.chart_id = chart.id
         and t.treatment_type in ('iv_inserted', 'medication', 'oxygen', 'cpr', 'suture', 'other')
@@ -66,7 +66,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   ending constant text := chart.disposition;
   is_refusal constant boolean := ending in ('Refused Care', 'Refused Hospitalization');
-  needs_signatures constant boolean := not (chart.is_fast_track is true or chart.patient_deceased is true
+  needs_signatures constant boolean := not (chart.patient_deceased is true
     or ending in ('Treated & Released', 'Transported to Hospital', 'Patient Eloped', 'Patient Deceased'));
 begin
   if coalesce(ending, '') = '' then

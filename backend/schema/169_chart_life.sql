@@ -56,6 +56,14 @@ begin
     new.transfer_requested := false;
   end if;
 
+  -- The patient is back in care, and another patient wears their wristband by now.
+  if new.discharge_time is null and old.discharge_time is not null and exists (
+    select from public.charts where reference_event = new.reference_event and wristband_id = new.wristband_id
+      and discharge_time is null and is_deleted is not true and id <> new.id
+  ) then
+    new.wristband_id := null;
+  end if;
+
   -- The chart is completed or opened again. An import brings charts as they are.
   if new.chart_status is distinct from old.chart_status and auth.uid() is not null then
     new := case when new.chart_status = 'completed' then charting.complete(new) else charting.reopen(new) end;

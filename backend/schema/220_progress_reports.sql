@@ -85,9 +85,10 @@ returns table (seen integer, taken_to_hospital integer, in_care integer)
 language sql stable set search_path = '' as $$
   with patients as (
     select coalesce(intake_time, created_at) as came, reports.left_at(charts) as left_at, disposition,
-      -- A chart may still be open when its patient has left, and a discharge may be planned.
+      -- A chart may still be open when its patient has left, and a discharge may be planned. Whoever waits for an ambulance
+      -- hasn't left.
       chart_status is distinct from 'completed' and deletion_status is distinct from 'pending'
-        and coalesce(discharge_time > now(), coalesce(disposition, '') = '') as is_in_care
+        and (pending_transport or coalesce(discharge_time > now(), coalesce(disposition, '') = '')) as is_in_care
     from public.charts where reference_event = p_event and is_deleted is not true
   )
   select (count(*) filter (where came >= p_from and came < p_to))::int,

@@ -66,3 +66,15 @@ async function countMyOpenCharts(userId: LegacyUserId, eventId: string): Promise
     .throwOnError();
   return count ?? 0;
 }
+
+/** The name of the event's patient who wears this wristband. */
+export async function wearerOf(wristbandId: string, eventId: string): Promise<string | null> {
+  const { data } = await getDataClient()
+    .from('chart_cards')
+    .select('patient_name')
+    .match({ event_id: eventId, wristband_id: wristbandId })
+    .is('discharge_time', null)
+    .maybeSingle()
+    .throwOnError();
+  return data?.patient_name || null;
+}

@@ -65,6 +65,12 @@ test('a report goes out once when its period has ended, also if it is planned tw
     const released = { disposition: 'Treated & Released', disposition_at };
     await addPatient('Kite Fest', { intake_time: inHours(-4.5), ...released });
   }
+  const gotWorse = {
+    disposition: 'Treated & Released',
+    disposition_at: inHours(-4.2),
+    pending_transport: true,
+  };
+  await addPatient('Kite Fest', { intake_time: inHours(-4.5), ...gotWorse });
   const id = randomUuid();
   await addSchedule(id, eventId, { ...PERIOD, period_end_at: inHours(1) });
   await addSchedule(id, eventId, { ...PERIOD, period_end_at: inHours(1) });
@@ -81,9 +87,9 @@ test('a report goes out once when its period has ended, also if it is planned tw
 
   const mails = await mailsAbout('Kite Fest');
   expect(mails.map(({ to }) => to).sort()).toEqual(['gate@kites.test', 'ops@kites.test']);
-  expect(mails[0]!.text).toContain('Patients seen: 1 (4 since the event began)');
-  // The last patient left after the period, and still counts as in care.
-  expect(mails[0]!.text).toContain('In care: 3');
+  expect(mails[0]!.text).toContain('Patients seen: 1 (5 since the event began)');
+  // One patient left after the period and one waits for an ambulance, so both still count as in care.
+  expect(mails[0]!.text).toContain('In care: 4');
   expect(Buffer.from(mails[0]!.files![0]!.content, 'base64').subarray(0, 5).toString()).toBe('%PDF-');
 });
 

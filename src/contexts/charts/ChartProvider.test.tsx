@@ -117,7 +117,12 @@ test('vitals are due after a quarter of an hour, again after a break, and at onc
 });
 
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
-const inCare = { intakeTime: null, dischargeTime: null, isFastTrack: false, chartStatus: 'in_progress' };
+const inCare = {
+  intakeTime: null,
+  dischargeTime: null,
+  pendingTransport: false,
+  chartStatus: 'in_progress',
+};
 
 test.each([
   ['whoever came a quarter of an hour ago', {}, true],
@@ -125,7 +130,12 @@ test.each([
   ['whoever came at a time that nobody knows', { intakeTime: null }, false],
   ['whoever leaves later', { dischargeTime: minutesAgo(-60) }, true],
   ['whoever has left', { dischargeTime: minutesAgo(1) }, false],
-  ['a blister', { isFastTrack: true }, false],
+  [
+    'whoever waits for an ambulance after all',
+    { dischargeTime: minutesAgo(1), pendingTransport: true },
+    true,
+  ],
+  ['whoever fainted after a Fast Track', { isFastTrack: true }, true],
   ['a completed chart', { chartStatus: 'completed' }, false],
 ])('the first vitals are due for %s: %j', (_, fields, isDue) => {
   const patient = { ...inCare, intakeTime: minutesAgo(16), ...fields };

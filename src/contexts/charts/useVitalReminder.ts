@@ -16,7 +16,7 @@ interface Snooze {
   vitalCount: number;
 }
 
-type Patient = Pick<NativeChart, 'intakeTime' | 'dischargeTime' | 'isFastTrack' | 'chartStatus'>;
+type Patient = Pick<NativeChart, 'intakeTime' | 'dischargeTime' | 'pendingTransport' | 'chartStatus'>;
 
 /** Tells when a patient's vital signs are due: a while after the last, or after the intake when there are none. */
 export function useVitalReminder(
@@ -35,8 +35,7 @@ export function useVitalReminder(
   const minutesWithout =
     minutesSinceLastVital ?? (patient?.intakeTime ? minutesSince(Date.parse(patient.intakeTime)) : 0);
 
-  const isInCare =
-    patient !== null && patient.chartStatus !== 'completed' && !patient.isFastTrack && !hasLeft(patient, now);
+  const isInCare = patient !== null && patient.chartStatus !== 'completed' && !hasLeft(patient, now);
   const isSnoozed = snooze !== null && vitals.length <= snooze.vitalCount && now < snooze.until;
   return {
     minutesSinceLastVital,

@@ -64,9 +64,10 @@ it.each<[Partial<ChartCard>, string]>([
   [{ pendingTransport: true, transferRequested: true }, 'Pending Transport'],
   [{ transferRequested: true, isFastTrack: true }, 'Transfer Requested'],
   [{ isFastTrack: true }, 'Fast Track'],
-  [{ dischargeTime: '2026-06-06T12:00:00Z', pendingTransport: true }, 'Left · chart still open'],
+  [{ dischargeTime: '2026-06-06T12:00:00Z' }, 'Left · chart still open'],
+  [{ dischargeTime: '2026-06-06T12:00:00Z', pendingTransport: true }, 'Pending Transport'],
   // The discharge is planned for a minute from now.
-  [{ dischargeTime: '2026-06-06T12:01:00Z', pendingTransport: true }, 'Pending Transport'],
+  [{ dischargeTime: '2026-06-06T12:01:00Z' }, 'Care in Progress'],
   [{}, 'Care in Progress'],
 ])('%j: %s', (fields, label) => {
   expect(cardStatus(card(fields), NOON, 'America/New_York').label).toBe(label);

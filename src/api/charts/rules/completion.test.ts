@@ -52,6 +52,12 @@ test.each<[string, string[], Partial<NativeChart>, Given]>([
   ['a death', [], { disposition: 'Patient Deceased' }, {}],
   ['a refusal nobody has witnessed', ['no_witness_sig'], refused, { signatures: [refusedToSign] }],
   ['a refusal', [], refused, { signatures: [refusedToSign, witnessed] }],
+  [
+    'a refusal after a Fast Track',
+    ['no_patient_sig', 'no_witness_sig'],
+    { ...refused, isFastTrack: true },
+    {},
+  ],
   ['a consent in place of a refusal', ['no_patient_sig'], refused, { signatures: [consented, witnessed] }],
   ['a minor with a sprain', [], { ...released, minor: true, chiefComplaint: 'Ankle sprain' }, {}],
   [

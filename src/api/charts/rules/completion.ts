@@ -28,10 +28,8 @@ const WITHOUT_SIGNATURES: (string | null)[] = [
 ];
 
 /** Whether nobody has to sign, such as for a patient who was released or transported, has left or has died. */
-export function needsNoSignatures(
-  chart: Pick<NativeChart, 'isFastTrack' | 'disposition' | 'patientDeceased'>,
-): boolean {
-  return chart.isFastTrack || chart.patientDeceased || WITHOUT_SIGNATURES.includes(chart.disposition);
+export function needsNoSignatures(chart: Pick<NativeChart, 'disposition' | 'patientDeceased'>): boolean {
+  return chart.patientDeceased || WITHOUT_SIGNATURES.includes(chart.disposition);
 }
 
 export function hasSutures(treatments: { treatmentType: string }[]): boolean {

@@ -56,7 +56,7 @@ export interface GuardianRequirement {
 
 export interface GuardianRequirementInput {
   minor: boolean;
-  /** Minor first aid, which needs no consent unless more was done later. */
+  /** Minor first aid: neither its complaint nor an "other" treatment needs consent. */
   isFastTrack?: boolean;
   /** Null when nobody has asked: only a real "no" counts. */
   isAlert: boolean | null;
@@ -74,7 +74,7 @@ export function evaluateGuardianRequirement(chart: GuardianRequirementInput): Gu
 
 function reasonsFor(chart: GuardianRequirementInput): GuardianReason[] {
   const reasons: GuardianReason[] = [];
-  if (chart.isAlert === false && !chart.isFastTrack) {
+  if (chart.isAlert === false) {
     reasons.push({ category: 'not_alert', detail: 'Patient not alert', source: 'deterministic' });
   }
   for (const type of new Set(chart.treatments.map(({ treatmentType }) => treatmentType))) {

@@ -23,7 +23,12 @@ describe('whether a minor needs a guardian', () => {
 
   it.each<[string, Partial<GuardianRequirementInput>, string[]]>([
     ['an adult, whatever is done', { minor: false, isAlert: false, treatments: given('cpr') }, []],
-    ['minor first aid', { isFastTrack: true, treatments: given('other') }, []],
+    [
+      'minor first aid',
+      { isFastTrack: true, isAlert: true, chiefComplaint: 'Nausea', treatments: given('other') },
+      [],
+    ],
+    ['fainting after minor first aid', { isFastTrack: true, isAlert: false }, ['Patient not alert']],
     ['nobody has asked whether they are alert', { chiefComplaint: 'Ankle sprain' }, []],
     ['not alert', { isAlert: false }, ['Patient not alert']],
     [

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { NativeChart } from '@/api/charts/chart';
 import type { EventCapabilities } from '@/api/charts/chartEvent';
 import { latestGuardianAuth } from '@/api/charts/guardians';
+import { wearerOf } from '@/api/charts/openCharts';
 import { isGuardianSettled } from '@/api/charts/rules/completion';
 import { evaluateGuardianRequirement } from '@/api/charts/rules/guardianRequirement';
 import { RowGroup } from '@/components/lists/RowGroup';
@@ -45,7 +46,7 @@ export function DocumentRows({ chart, event }: DocumentRowsProps) {
       showAlert(
         'Error',
         isTaken
-          ? `Wristband ${code} belongs to another patient at this event. Check the band, and scan again.`
+          ? await explainTaken(code, chart.referenceEvent)
           : explainError(error, 'Failed to link wristband. Please try again.'),
       );
     }
@@ -106,6 +107,13 @@ export function DocumentRows({ chart, event }: DocumentRowsProps) {
       <WristbandScanner visible={open === 'scanner'} onCode={handleWristbandScanned} onClose={close} />
     </>
   );
+}
+
+async function explainTaken(code: string, eventId: string): Promise<string> {
+  const wearer = await wearerOf(code, eventId).catch(() => null);
+  return wearer
+    ? `Wristband ${code} belongs to ${wearer}. If it isn't theirs, scan their own band in their chart first.`
+    : `Wristband ${code} belongs to another patient at this event. Check the band, and scan again.`;
 }
 
 interface GuardianRowProps {
