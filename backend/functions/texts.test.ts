@@ -853,6 +853,14 @@ test('nobody is sent to a team in which nobody is left', async () => {
   expect(await numbers(ada, 'pending')).toContain(PRIYA);
   await people.update({ user_level: 4 }).eq('first_name', 'Dario').throwOnError();
   await backend.serviceClient().from('admin_group_members').insert(members!).throwOnError();
+
+  // Only Grace cares for Sam, whose mother writes.
+  const mother = '+12125550177';
+  await people.update({ disabled: true }).eq('first_name', 'Grace').throwOnError();
+  expect(await text(mother, "Sam's cut is bleeding again")).toMatch(/which department/i);
+  expect((await toldOf(ada, mother)).at(-1)!.body).toBe("Sam's cut is bleeding again");
+  await people.update({ disabled: false }).eq('first_name', 'Grace').throwOnError();
+  expect(await text(mother, 'Is anybody there?')).toBeNull();
 });
 
 test('what a removed team had waits for another one', async () => {

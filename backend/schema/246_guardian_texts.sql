@@ -49,9 +49,9 @@ begin
   values (talk, true, coalesce(guardian, 'The guardian') || ' was asked for consent by text: ' || number);
 end $$;
 
--- Brings a guardian's text to the patient's care team. False if no guardian has this number, or after a day of silence: by
--- then, the patient has mostly left, even if the chart is still open. If the guardian has two children in care, the text
--- goes to the latest conversation.
+-- Brings a guardian's text to the patient's care team. False if no guardian has this number, if nobody is left in the
+-- conversation to read it, or after a day of silence: by then, the patient has mostly left, even if the chart is still open.
+-- If the guardian has two children in care, the text goes to the latest conversation.
 create function texting.reach_care_team(message uuid, outside text, words text, media jsonb) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -67,7 +67,10 @@ begin
   join public.threads t on t.type = 'chart_guardian' and t.chart_id = g.chart_id::text
   where texting.with_country(g.guardian_phone) = outside and g.sms_sent_at is not null
     and g.id = (texting.guardian_of(g.chart_id)).id and caller.may_write_in(t.id)
-    and t.updated_at > now() - interval '1 day'
+    and t.updated_at > now() - interval '1 day' and exists (
+      select from public.thread_members m join staff.people p on p.auth_user_id = m.user_id
+      where m.thread_id = t.id and not staff.is_gone(p)
+    )
   order by t.updated_at desc limit 1;
   if not found then
     return false;
