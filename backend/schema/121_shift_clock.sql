@@ -121,8 +121,8 @@ begin
 end $$;
 
 -- Records that the provider works or has worked on the shift. Without `ended_at` they are still at work. Work that is over
--- can be entered even while they work elsewhere. Takes over hours that a reviewer has started for them, and ends or
--- interrupts their office work.
+-- can be entered even while they work elsewhere. Takes over hours that a reviewer has started for them, but ends those that
+-- are linked to another event. Ends or interrupts their office work.
 create function shift_clock.work(
   shift_id uuid, began_at timestamptz, ended_at timestamptz, latitude double precision default null,
   longitude double precision default null
@@ -147,6 +147,11 @@ begin
   if entry.id is null then
     -- Hours that a reviewer started in the second half of this work are for the provider's next shift.
     entry := hours.begun_without_shift(shift.provider, began_at + (ended_at - began_at) / 2);
+    if entry.linked_event <> shift.event then
+      perform shift_clock.close_timesheet(entry.id, began_at);
+      perform hours.record(entry, 'Ended when other work started.');
+      entry := null;
+    end if;
   end if;
   if ended_at is null then
     began_at := hours.begin_next(person, began_at);
@@ -452,7 +457,8 @@ begin
   return shift;
 end $$;
 
--- The provider works on: the next reminder counts from now.
+-- The provider works on: the next reminder counts from now. A provider whose next shift has come forgot to check out of this
+-- one. The next shift would otherwise have no hours, and the time between the two would be paid.
 create function public.shift_extend_tx(
   p_shift_bubble_id text, p_lat double precision, p_lng double precision,
   p_location_accuracy_m double precision default null, p_location_source text default null
@@ -465,6 +471,17 @@ begin
   elsif shift.last_extended_at > now() - interval '1 minute' then
     -- A phone that got no answer sends its request again.
     return;
+  elsif exists (
+    select from public.shifts next
+    where next.provider = shift.provider and next.clock_in is null and next.status in ('Assigned', 'Confirmed')
+      and next.shift_end_date > now() and (
+        greatest(shift.shift_end_date, shift.last_extended_at) < now() - interval '4 hours'
+          and next.shift_start_date <= now() + interval '2 hours'
+        or next.event = shift.event and next.shift_start_date > shift.shift_end_date and next.shift_start_date <= now()
+      )
+  ) then
+    raise exception 'Your shift on % is still open. First tap "Check Out" and enter when you finished it.',
+      market.times_of(shift);
   end if;
   update public.shifts set last_extended_at = now(), modified_date = now() where id = shift.id;
   -- The update above added a line to the shift's history. Only those who may read the history see the position in it.

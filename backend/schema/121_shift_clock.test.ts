@@ -89,6 +89,12 @@ async function question() {
   return data as { id: string; status: string };
 }
 
+async function twoEvents(): Promise<[string, string]> {
+  const events = [{ bubble_id: randomUUID() }, { bubble_id: randomUUID() }] as const;
+  await service.from('events').insert(events).throwOnError();
+  return [events[0].bubble_id, events[1].bubble_id];
+}
+
 /**
  * The times for which somebody is paid, in their order, as minutes from the start of the test. Work that goes on ends 'now'.
  */
@@ -337,6 +343,51 @@ test.each([
   // Everybody else is reminded to check out.
   expect(await watch()).toEqual(goesOver ? { rollovers: 1, nudged: 0 } : { rollovers: 0, nudged: 1 });
   expect((await readShift('first')).clock_out).toEqual(goesOver ? expect.any(String) : null);
+});
+
+describe('whoever forgot to check out of a shift and says at the next one that they are still working', () => {
+  const workOn = () =>
+    as.maya.rpc('shift_extend_tx', { p_shift_bubble_id: 'first', p_lat: 40, p_lng: -74 }).throwOnError();
+  const two = async (ended: number, begins: number, isSameEvent: boolean) => {
+    const [event, other] = await twoEvents();
+    await addShift('first', ended - 480, ended, { event });
+    await addShift('next', begins, begins + 480, { event: isSameEvent ? event : other });
+    await clock(as.maya, 'in', 'first', ended - 480);
+  };
+
+  test.each<[string, ended: number, begins: number, isSameEvent: boolean]>([
+    ['the next day', -780, -20, false],
+    ['who comes early the next day', -780, 115, true],
+    ['after a break at the same event', -60, -1, true],
+  ])('first ends that one, and is paid for both: %s', async (_, ended, begins, isSameEvent) => {
+    await two(ended, begins, isSameEvent);
+    await expect(workOn()).rejects.toMatchObject({
+      message: expect.stringMatching(
+        /^Your shift on \w{3}, \w{3} \d+, .+ is still open\. First tap "Check Out" and enter when you finished it\.$/,
+      ),
+    });
+    const [shift, off_time] = [{ p_shift_bubble_id: 'first' }, at(ended + 10)];
+    await as.maya.rpc('shift_nudge_close', { ...shift, p_clock_out_time: off_time }).throwOnError();
+    const { data: ts_id } = await as.maya.rpc('resolve_or_create_shift_timesheet', shift).throwOnError();
+    const told = { ts_id, off_time, explanation: 'Checked out via shift reminder' };
+    await as.maya.rpc('timesheet_enter_off_time', told).throwOnError();
+    const came = { shift_id: 'next', ...HERE, early_check_in_reason: 'Load-in' };
+    await call(as.maya, 'shift-check-in', came);
+    expect(await hoursOf(MAYA)).toEqual([
+      [ended - 480, ended + 10],
+      [0, 'now'],
+    ]);
+  });
+
+  test.each<[string, ended: number, begins: number, isSameEvent: boolean]>([
+    ['the next one is still far', -780, 125, true],
+    ['the break isn’t over', -60, 1, true],
+    ['the next one is elsewhere, and the last has only just ended', -60, -1, false],
+  ])('works on as long as %s', async (_, ...shifts) => {
+    await two(...shifts);
+    await workOn();
+    expect(Date.parse((await readShift('first')).last_extended_at)).toBeGreaterThanOrEqual(now);
+  });
 });
 
 test('whoever checks in to a shift only when the next one has begun has no hours that end before they begin', async () => {
@@ -1468,6 +1519,24 @@ test.each<[string, happen: (ts_id: string) => Promise<unknown>, isTold: boolean]
     expect(data).toEqual(isTold ? [{ body }] : []);
   },
 );
+
+test.each<[string, isSameEvent: boolean, (number | string)[][]]>([
+  ['the same event go on with a check-in', true, [[-105, 'now']]],
+  [
+    'another event end with it',
+    false,
+    [
+      [-105, 0],
+      [0, 'now'],
+    ],
+  ],
+])('hours that a reviewer has started at %s', async (_, isSameEvent, paid) => {
+  const [event, other] = await twoEvents();
+  await addHours('shift', -105, { linked_event: isSameEvent ? event : other });
+  await addShift('her', 0, 300, { event });
+  await clock(as.maya, 'in', 'her', 0);
+  expect(await hoursOf(MAYA)).toEqual(paid);
+});
 
 test('of a check-in that is undone nothing stays on the hours it took over, but a reviewer’s correction does', async () => {
   await addShift('her', -90, 300);

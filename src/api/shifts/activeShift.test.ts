@@ -31,6 +31,21 @@ test.each<[string, Shift[], string | undefined, Partial<Shift>?]>([
     [shift('a', 2, enRoute(-2)), shift('b', 1, enRoute(-1))],
     'b',
   ],
+  [
+    'one whose check-in was missed, while the next takes none yet',
+    [shift('missed', -9, enRoute(-10)), shift('next', 3)],
+    'missed',
+  ],
+  [
+    'the next one once that takes check-ins, although the last check-in was missed',
+    [shift('missed', -9, enRoute(-10)), shift('next', 1.9)],
+    'next',
+  ],
+  [
+    'the one that runs, although the last check-in was missed',
+    [shift('missed', -9, enRoute(-10)), shift('runs', -1)],
+    'runs',
+  ],
   ['none that was left open long ago', [shift('forgotten', -13, checkedIn(-13)), shift('next', 9)], 'next'],
   [
     'none that is no more than a draft or was called off',

@@ -4,25 +4,27 @@ import { instantOf } from '@/lib/time/instants';
 import { serverTime } from '@/services/serverClock';
 
 import { mergeShiftForward } from './eventPage';
-import { isCurrentShift } from './phase';
+import { isCurrentShift, isMissedCheckIn } from './phase';
 import type { Shift } from './shift';
+import { isTooEarlyToCheckIn } from './timing';
 
 export function isOn({ bubbleStatus }: Shift): boolean {
   return !NOT_ON.includes(bubbleStatus ?? '');
 }
 
-/** The shift that the provider is engaged in; else the one that runs now; else the next; else one that was left early. */
+/**
+ * The shift that the provider is engaged in; else the one that runs now; else the next; else one that was left early. A missed
+ * check-in gives way to the next shift as soon as that takes check-ins.
+ */
 export function pickActiveShift(shifts: Shift[], now = serverTime()): Shift | null {
   const offered = shifts.filter(isOn);
+  const [next] = shiftsAhead(offered, now);
+  const isNextOpen = next !== undefined && !isTooEarlyToCheckIn(next, now);
   const [engaged] = offered
-    .filter((shift) => isCurrentShift(shift, now))
+    .filter((shift) => isCurrentShift(shift, now) && !(isNextOpen && isMissedCheckIn(shift, now)))
     .sort(latestFirst('clockInTime', 'enrouteTime', 'startDate'));
   const running = offered.filter((shift) => isRunning(shift, now)).sort(latestFirst('startDate'));
-  const picked =
-    engaged ??
-    running.find(({ status }) => status !== 'checked_out') ??
-    shiftsAhead(offered, now)[0] ??
-    running[0];
+  const picked = engaged ?? running.find(({ status }) => status !== 'checked_out') ?? next ?? running[0];
   return picked ? normalizeShiftFlags(picked, now) : null;
 }
 

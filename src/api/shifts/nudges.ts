@@ -61,11 +61,11 @@ export function roundUpTo15(time: Date): Date {
   return new Date(Math.ceil(time.getTime() / QUARTER_MS) * QUARTER_MS);
 }
 
-/** The picked minute. Nobody finishes before they came, nor later than the reminder allows. */
-export function possibleFinish(nudge: ShiftNudge, picked: Date): Date {
+/** The picked minute. Nobody finishes before they came, nor later than the reminder allows, unless another limit is given. */
+export function possibleFinish(nudge: ShiftNudge, picked: Date, latest = latestFinish(nudge)): Date {
   const minute = Math.floor(picked.getTime() / MINUTE_MS) * MINUTE_MS;
   const earliest = nudge.clockInIso ? Date.parse(nudge.clockInIso) : -Infinity;
-  return new Date(Math.min(Math.max(minute, earliest), latestFinish(nudge).getTime()));
+  return new Date(Math.min(Math.max(minute, earliest), latest.getTime()));
 }
 
 /** "2h 5m ago"; nothing for what is still to come. */

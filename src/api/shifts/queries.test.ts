@@ -141,6 +141,11 @@ test('own shifts are listed by time, without drafts and without those of others'
   expect(await ids('upcoming', 1)).toEqual(['20']);
   await addShift('long ago', -300);
   expect((await getMyShifts(MAYA)).map(({ shiftId }) => shiftId)).toEqual(['-30', '-20', '-1', '20', '30']);
+
+  const released = { clock_in: inHours(-2), clock_out: inHours(-1), status: 'Completed' };
+  await addShift('released early', -2, released);
+  expect(await ids('past')).toEqual(['released early', '-20', '-30', 'long ago']);
+  expect(await ids('current')).toEqual(['-1']);
 });
 
 test('staff see the shifts of their division and state', async () => {

@@ -30,7 +30,10 @@ function dataOf<Data>({ data, error }: Answer<Data>, failure: string): Data {
   return data;
 }
 
-/** The provider's own shifts without drafts. Past shifts and "all" have the latest first, the others the earliest. */
+/**
+ * The provider's own shifts without drafts. Past shifts and "all" have the latest first, the others the earliest. A shift is
+ * past once it has ended or its provider has checked out.
+ */
 export async function getUserShifts(
   providerId: LegacyUserId,
   filter: ShiftFilter = 'all',
@@ -38,10 +41,11 @@ export async function getUserShifts(
 ): Promise<Shift[]> {
   const now = serverNow();
   let query = selectOwnShifts(providerId, DRAFTS);
-  if (filter === 'past') query = query.lt('shift_end_date', now);
+  if (filter === 'past') query = query.or(`shift_end_date.lt.${now},clock_out.not.is.null`);
   if (filter === 'upcoming') query = query.gt('shift_start_date', now);
   if (filter === 'current') query = query.lte('shift_start_date', now).gte('shift_end_date', now);
   const ascending = filter === 'upcoming' || filter === 'current';
+  if (ascending) query = query.is('clock_out', null);
   const answer = await query.order('shift_start_date', { ascending }).limit(limit);
   return shiftsOf(answer, 'shifts query failed');
 }

@@ -96,8 +96,8 @@ export function getOnMyWayLockLabel(): string {
   return `Available ${Math.round(ON_MY_WAY_LEAD_MS / HOUR_MS)}h before start`;
 }
 
-export function isTooEarlyToCheckIn(shift: TimedShift): boolean {
-  return Boolean(shift.startDate) && getMsUntilShiftStart(shift, serverTime()) > EARLY_CHECKIN_CEILING_MS;
+export function isTooEarlyToCheckIn(shift: TimedShift, now = serverTime()): boolean {
+  return Boolean(shift.startDate) && getMsUntilShiftStart(shift, now) > EARLY_CHECKIN_CEILING_MS;
 }
 
 export function hasShiftStarted(shift: TimedShift, now = serverTime()): boolean {

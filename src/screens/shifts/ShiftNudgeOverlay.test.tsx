@@ -35,6 +35,7 @@ beforeAll(() => {
 });
 beforeEach(async () => {
   mockShowAlert.mockClear();
+  await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
 });
 
@@ -82,6 +83,43 @@ test('who works on sends their position, and is left alone until the next remind
     expect.anything(),
   );
   expect((await readShift()).last_extended_at).not.toBeNull();
+});
+
+test('whose next shift has begun can’t go on with the last one, and enters when they finished it', async () => {
+  const yesterdayAt = (hour: number, minute = 0) => {
+    const time = new Date();
+    time.setDate(time.getDate() - 1);
+    time.setHours(hour, minute, 0, 0);
+    return time.toISOString();
+  };
+  const times = {
+    shift_start_date: yesterdayAt(6),
+    clock_in: yesterdayAt(6),
+    shift_end_date: yesterdayAt(12),
+  };
+  await addShift({ ...times, last_nudged_at: yesterdayAt(12, 30) });
+  const next = { shift_start_date: inHours(-0.2), shift_end_date: inHours(8), status: 'Assigned' };
+  await addShift({ bubble_id: 'next', ...next, clock_in: null, last_nudged_at: null });
+  await start();
+  await screen.findByText("You're Still Clocked In");
+  press("I'm Still Working");
+  const told = expect.stringMatching(/^Your shift on .+ is still open\. First tap "Check Out" and enter/);
+  await waitFor(() => expect(mockShowAlert).toHaveBeenCalledWith('Error', told));
+
+  press('Check Out');
+  press(/^When did you finish\?/);
+  press('Confirm');
+  press('Hour 14');
+  press('Confirm');
+  fireEvent.press(await screen.findByRole('button', { name: /^Confirm Check Out at/, busy: false }));
+  await isGone();
+  const { data } = await service
+    .from('shifts')
+    .select('clock_out')
+    .eq('bubble_id', 'a')
+    .single()
+    .throwOnError();
+  expect(new Date(data!.clock_out).toISOString()).toBe(yesterdayAt(14));
 });
 
 test('who hasn’t said yet whether they are there at all is reminded once they have', async () => {

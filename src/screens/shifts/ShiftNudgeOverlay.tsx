@@ -23,6 +23,7 @@ import { showAlert } from '@/services/alert';
 import { navigationRef } from '@/services/navigation';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 import { serverTime } from '@/services/serverClock';
+import { isUnanswered } from '@/services/unsent/lostAnswer';
 import { spacing } from '@/theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
@@ -31,6 +32,7 @@ const A_DAY_MS = 24 * 60 * 60 * 1000;
 export function ShiftNudgeOverlay() {
   const { nudge } = useShiftNudge();
   const [isCheckingOut, setCheckingOut] = useState(false);
+  const [refused, setRefused] = useState<ShiftNudge | null>(null);
   if (!nudge) return null;
   return (
     <FullCover>
@@ -38,9 +40,13 @@ export function ShiftNudgeOverlay() {
         <Column justify="center" gap="xl" style={{ flexGrow: 1 }}>
           <Reminder nudge={nudge} />
           {isCheckingOut ? (
-            <CheckOut nudge={nudge} onBack={() => setCheckingOut(false)} />
+            <CheckOut nudge={nudge} mustEnd={refused === nudge} onBack={() => setCheckingOut(false)} />
           ) : (
-            <Choice nudge={nudge} onCheckOut={() => setCheckingOut(true)} />
+            <Choice
+              nudge={nudge}
+              onRefused={() => setRefused(nudge)}
+              onCheckOut={() => setCheckingOut(true)}
+            />
           )}
         </Column>
       </Screen>
@@ -70,7 +76,13 @@ function Reminder({ nudge: { shiftEndIso, eventName, eventTimeZone } }: PartProp
   );
 }
 
-function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
+interface ChoiceProps extends PartProps {
+  /** The provider can't go on with this shift, for example because their next one has begun. */
+  onRefused: () => void;
+  onCheckOut: () => void;
+}
+
+function Choice({ nudge, onRefused, onCheckOut }: ChoiceProps) {
   const { clearNudge } = useShiftNudge();
   const { run, isSending: isBusy } = useSending();
 
@@ -80,7 +92,12 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
       showAlert('Location Required', 'Location access is needed to confirm you are still on shift.');
       return false;
     }
-    await extendShift(nudge.shiftBubbleId, fix);
+    try {
+      await extendShift(nudge.shiftBubbleId, fix);
+    } catch (failure) {
+      if (!isUnanswered(failure)) onRefused();
+      throw failure;
+    }
     clearNudge();
     return true;
   }
@@ -113,7 +130,13 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
   );
 }
 
-function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
+interface CheckOutProps extends PartProps {
+  /** Whether the provider can't go on with this shift. They may then enter any finish, also one after the reminder. */
+  mustEnd: boolean;
+  onBack: () => void;
+}
+
+function CheckOut({ nudge, mustEnd, onBack }: CheckOutProps) {
   const { clearNudge, holdNudge } = useShiftNudge();
   const mayLeave = useMayLeave();
   const { shiftAtWork, isLoadingShift } = useShift();
@@ -123,6 +146,8 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
   // A time that was chosen for an earlier reminder doesn't count any more.
   const finish = chosen?.nudge === nudge ? chosen.time : new Date(nudge.shiftEndIso);
+  const now = useServerNow();
+  const latest = mustEnd ? new Date(now) : latestFinish(nudge);
 
   async function checkOut() {
     if (!(await mayLeave())) return false;
@@ -147,12 +172,14 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
         value={finish}
         timeZone={nudge.eventTimeZone}
         earliest={nudge.clockInIso ? new Date(nudge.clockInIso) : undefined}
-        latest={latestFinish(nudge)}
-        onChange={(time) => setChosen({ time: possibleFinish(nudge, time), nudge })}
+        latest={latest}
+        onChange={(time) => setChosen({ time: possibleFinish(nudge, time, latest), nudge })}
       />
-      <Text size="label" color="textSecondary" style={{ marginBottom: spacing.sm }}>
-        {hintFor(nudge)}
-      </Text>
+      {mustEnd ? null : (
+        <Text size="label" color="textSecondary" style={{ marginBottom: spacing.sm }}>
+          {hintFor(nudge)}
+        </Text>
+      )}
       <Button
         label={`Confirm Check Out at ${formatEventTime(finish, nudge.eventTimeZone)}`}
         busy={isBusy}
