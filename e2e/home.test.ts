@@ -99,18 +99,25 @@ test.describe('at work', () => {
     picture,
   }) => {
     const owen = await legacyIdOf(backend, 'owen@sentrova.test');
-    await backend
-      .serviceClient()
-      .from('shifts')
-      .update({ shift_end_date: ago(20), requires_wrap_up: false })
-      .eq('provider', owen)
-      .is('clock_out', null)
-      .not('clock_in', 'is', null)
-      .throwOnError();
+    const endShift = (shift_end_date: string) =>
+      backend
+        .serviceClient()
+        .from('shifts')
+        .update({ shift_end_date, requires_wrap_up: false })
+        .eq('provider', owen)
+        .is('clock_out', null)
+        .not('clock_in', 'is', null)
+        .throwOnError();
+    await endShift(ago(20));
     const page = await openAppAs('owen@sentrova.test');
     const forgotten = button(page, 'Forgot to check out?');
     await expect(forgotten).toBeVisible();
     await picture('forgotten-check-out');
+
+    // The office extends the shift, and the question goes.
+    await endShift(ago(-60));
+    await expect(forgotten).toBeHidden();
+    await endShift(ago(20));
     await forgotten.click();
     await page.getByRole('textbox').fill('The radio kept me');
     await button(page, /^Submit|^Save|^Confirm/).click();

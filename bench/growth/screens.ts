@@ -127,7 +127,7 @@ const dayOf = (date: Date) => date.toISOString().slice(0, 10);
 export const ofProvider = ({ userId, chatUserId }: Person, shown: Examples): Screens => ({
   profile: () => fetchUserProfile(userId),
   trainings: trainingsOf(userId),
-  'home: unfinished hours': unfinishedHours(chatUserId),
+  'home: unfinished hours': unfinishedHours(chatUserId, userId),
   'home: tasks': myTasks(chatUserId, false),
   feed: feedPosts,
   'feed: mine': myPosts,

@@ -20,10 +20,14 @@ export interface UnfinishedHours {
   timeZone: string | null;
 }
 
-export const unfinishedHours = (userId: AccountId): Read<UnfinishedHours[]> => ({
+export const unfinishedHours = (userId: AccountId, providerId: LegacyUserId): Read<UnfinishedHours[]> => ({
   name: ['timesheets', userId, 'unfinished'],
   load: fetchUnfinishedHours,
-  follows: [{ table: 'timesheets', filter: `contractor=eq.${userId}` }],
+  follows: [
+    { table: 'timesheets', filter: `contractor=eq.${userId}` },
+    // The office may extend the shift.
+    { table: 'shifts', filter: `provider=eq.${providerId}` },
+  ],
   isKept: true,
 });
 

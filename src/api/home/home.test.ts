@@ -119,7 +119,7 @@ test('hours are unfinished whichever id they carry, until somebody has decided o
     ])
     .throwOnError();
 
-  const unfinished = await unfinishedHours(userId).load();
+  const unfinished = await unfinishedHours(userId, MAYAS_LEGACY_ID).load();
   const titles = (now: number) =>
     unfinished.flatMap((one) => missedCheckOutItem(one, now)?.title ?? []).sort();
   const end = Date.parse(unfinished[0]!.scheduledEnd!);

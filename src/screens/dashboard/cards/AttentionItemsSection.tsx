@@ -29,10 +29,10 @@ import { useColor } from '@/components/basics/useColor';
 import { useOpenChart } from '@/components/charts/useOpenChart';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useEventZone } from '@/contexts/events/useEventZone';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { countOf } from '@/lib/text/countOf';
-import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { useMissingCards } from './homeReads';
@@ -108,14 +108,14 @@ function Unread({ parts }: { parts: UnreadPart[] }) {
 function useAttentionItems() {
   const { user, userProfile } = useAuth();
   const { eventId: unitsEvent, facilityAssignment: tent } = useActiveAssignment();
-  const now = useNow();
+  const now = useServerNow();
   const eventId = unitsEvent || tent?.eventId || null;
   const zone = useEventZone(eventId);
   const userId = user?.userId;
   const decides =
     userProfile !== null && (userProfile.levelNumber >= DECIDES_FROM || userProfile.chartAuditing);
 
-  const hours = useLoaded(user?.chatUserId ? unfinishedHours(user.chatUserId) : null);
+  const hours = useLoaded(user?.chatUserId ? unfinishedHours(user.chatUserId, user.userId) : null);
   const facilityName = tent?.facilityName ?? '';
   const units = useLoaded(
     eventId && facilityName

@@ -14,13 +14,17 @@ import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useMayLeave } from '@/contexts/shifts/useMayLeave';
 import { otherEndOfHours, SAME_TIME_MS } from '@/contexts/shifts/useShiftRoad';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { ask } from '@/services/ask';
+import { serverTime } from '@/services/serverClock';
 
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
 import { QuestionOver } from './QuestionOver';
 
 const MAX_REASON_LENGTH = 500;
+const MAY_HAVE_WORKED_ON_MS = 30 * 60_000;
 
 interface Entered {
   text: string;
@@ -52,7 +56,7 @@ export function ShiftRolloverRejectReasonScreen({
       void refreshCurrentShift();
     },
     {
-      check: async () => (await mayLeave({ isUndone: true })) || null,
+      check: async () => ((await isEndRight()) && (await mayLeave({ isUndone: true }))) || null,
       entry: [entered, setEntered],
       hasChanges: Boolean(reason ?? leftAt) && !end,
       // The entry is kept, since the question may be asked again meanwhile and cover this page.
@@ -62,6 +66,15 @@ export function ShiftRolloverRejectReasonScreen({
       then: close,
     },
   );
+
+  /** A provider who answers late may have worked on after the end that the page has filled in. */
+  async function isEndRight(): Promise<boolean> {
+    const { prevEnd, timeZone } = params;
+    if (leftAt || !prevEnd || serverTime() - Date.parse(prevEnd) <= MAY_HAVE_WORKED_ON_MS) return true;
+    const paidUntil = `You are paid until ${formatTime24WithTz(prevEnd, timeZone)}.`;
+    const question = `${paidUntil} If you worked longer, cancel and enter when you finished.`;
+    return ask('Check your hours', question, { yes: 'Submit' });
+  }
 
   const isOverQuestion = () => navigation.getState().routes.at(-2)?.name === 'ShiftRolloverConfirm';
 

@@ -13,7 +13,7 @@ jest.mock('@/services/location/requiredLocation', () => ({
 const service = backend.serviceClient();
 const REASON = "I'm at gate 4 of another venue";
 
-async function openQuestion() {
+async function openQuestion(prevEnd?: string) {
   const { data: rollover } = await service
     .from('shift_rollover_pending')
     .update({ status: 'awaiting_confirm' })
@@ -22,7 +22,7 @@ async function openQuestion() {
     .single()
     .throwOnError();
   // A notification may tell no more than the ids.
-  const told = { rolloverId: rollover.id, nextShiftId: rollover.next_shift_id, prevShiftId: '' };
+  const told = { rolloverId: rollover.id, nextShiftId: rollover.next_shift_id, prevShiftId: '', prevEnd };
   await openScreen('grace@sentrova.test', 'ShiftRolloverConfirm', told);
   return rollover;
 }
@@ -60,6 +60,25 @@ test('"Not me" is asked why and when they left, keeps that when it fails, and ta
     (await service.from('shifts').select().eq('bubble_id', shift).single().throwOnError()).data;
   expect(await read(rollover.next_shift_id)).toMatchObject({ clock_in: null });
   expect(new Date((await read(rollover.prev_shift_id)).clock_out)).toEqual(left);
+});
+
+test('whoever answers long after the end that is filled in is asked whether they worked longer, unless they tell', async () => {
+  const prevEnd = inHours(-0.6);
+  const { id } = await openQuestion(prevEnd);
+  fireEvent.press(await screen.findByRole('button', { name: 'Not me, wrong shift' }));
+  fireEvent.press(await screen.findByRole('button', { name: 'Submit rejection' }));
+  await screen.findByText(
+    /^You are paid until \d\d:\d\d E[DS]T\. If you worked longer, cancel and enter when you finished\.$/,
+  );
+  fireEvent.press(screen.getByRole('button', { name: 'Cancel' }));
+  const status = async () =>
+    (await service.from('shift_rollover_pending').select('status').eq('id', id).single().throwOnError()).data;
+  expect(await status()).toEqual({ status: 'awaiting_confirm' });
+
+  pickAnotherMinute(prevEnd);
+  fireEvent.press(screen.getByRole('button', { name: 'Submit rejection' }));
+  await waitFor(() => expect(screen.queryAllByText(/^(Why\?|Your next shift started)$/)).toHaveLength(0));
+  expect(await status()).toEqual({ status: 'rejected' });
 });
 
 test('whoever tells another time for hours that are approved reads what is recorded, and who can correct it', async () => {
