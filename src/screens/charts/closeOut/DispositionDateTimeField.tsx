@@ -1,11 +1,12 @@
 import { useState } from 'react';
 
 import { isAhead } from '@/api/charts/rules/closeOut';
-import { pickedDisposition } from '@/api/charts/rules/momentOfCare';
+import { hasComeBack, pickedDisposition } from '@/api/charts/rules/momentOfCare';
 import { takeOneOf } from '@/components/editors/takeMoment';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { FormColumns } from '@/components/screen/Columns';
+import { Remark } from '@/components/states/Remark';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
@@ -74,6 +75,11 @@ export function DispositionDateTimeField({
         />
       </FormColumns>
       {isWrong && futureWarning && <FutureWarning text={futureWarning} />}
+      {hasComeBack(record, valueUtc) && (
+        <Remark isStrong aria-live="polite" icon="warning" color="alert">
+          This is before the last vitals or treatment
+        </Remark>
+      )}
       <CalendarPickerModal
         visible={open === 'date'}
         title={dateLabel}

@@ -78,7 +78,10 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const [openedAt] = useState(timeNow);
   const [startedWith] = useState(chart.disposition);
   const [asksForTime] = useState(
-    () => !isRefusal(DISPOSITIONS[choice]) || asksForTimeOfRefusal(record, serverTime()),
+    () =>
+      !isRefusal(DISPOSITIONS[choice]) ||
+      chart.disposition === DISPOSITIONS[choice] ||
+      asksForTimeOfRefusal(record, serverTime()),
   );
   const now = notBeforeIntake(useServerNow(true, CLOCK_MS));
   useBlockAutoReload();
@@ -116,7 +119,10 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
         // Nothing is asked here: the server refuses changes to a completed chart, and the user reads why.
         if (now.chartStatus === 'completed') return true;
         if (isOthers(now.disposition)) return mayReplace(now, true);
-        return !hasAnother(now, choice) || writtenIn(now).length === 0 || mayReplace(now, false);
+        if (!hasAnother(now, choice)) return true;
+        // The form of a refusal shows nothing of the other disposition, so the user may not know of it.
+        const isAsked = isRefusal(DISPOSITIONS[choice]) || writtenIn(now).length > 0;
+        return !isAsked || mayReplace(now, false);
       },
       draftKey: entryKey('disposition', chart.id, choice),
       // Before users overwrite the time, they must read which disposition it belongs to.

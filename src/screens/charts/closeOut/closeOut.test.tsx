@@ -13,6 +13,8 @@ import { openScreen } from '@/testing/openScreen';
 
 import { entryKey } from '../entry/draftKeys';
 
+const BEFORE_LAST_CARE = 'This is before the last vitals or treatment';
+
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const press = async (name: string | RegExp) => fireEvent.press(await button(name));
 const choose = async (role: 'radio' | 'checkbox', name: string | RegExp) =>
@@ -131,6 +133,20 @@ test('a disposition that waited on the phone replaces the one that was set meanw
   await screen.findByDisplayValue('Left.');
   await press('Set Disposition');
   await screen.findByText(/Treated & Released: \w+ \d+, \d\d:\d\d/);
+  await press('Cancel');
+  expect((await stored(chartId)).disposition).toBe('Treated & Released');
+
+  // The form of a refusal shows nothing of the other disposition, but asks as well.
+  screen.unmount();
+  const refused = {
+    changes: { at: changes.at, refusalReason: 'Feels fine' },
+    before: { at: '', refusalReason: '' },
+  };
+  await drafts.keep(entryKey('disposition', chartId, 'REFUSED_TRANSPORT'), JSON.stringify(refused));
+  await openScreen('owen@sentrova.test', 'DispositionDetail', { chartId, key: 'REFUSED_TRANSPORT' });
+  await screen.findByDisplayValue('Feels fine');
+  await press('Set Disposition');
+  await screen.findByText('This patient\'s disposition is "Treated & Released". Replace it?');
   await press('Cancel');
   expect((await stored(chartId)).disposition).toBe('Treated & Released');
 });
@@ -413,11 +429,13 @@ test('whoever may have left before their vitals or a day after them has left on 
 
   await openScreen('owen@sentrova.test', 'DispositionDetail', { chartId, key: 'DISCHARGE' });
   await press(/^Discharge Time/);
+  expect(screen.queryByText(BEFORE_LAST_CARE)).toBeNull();
   await press('Hour 10');
   await press('Minute 40');
   await press('Confirm');
   await screen.findByText('Which 10:40?');
   await press(formatDay(at(10, 40), 'Mon, Jan 5', zone));
+  await screen.findByText(BEFORE_LAST_CARE);
   await press('Set Disposition');
   await waitFor(async () => expect((await stored(chartId)).disposition).toBe('Treated & Released'));
   const { disposition_at } = await stored(chartId);
@@ -428,10 +446,15 @@ test('whoever refused care and came back leaves now, and not at the time of the 
   const chartId = await chartIdOf(backend, 'Priya Raman');
   const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
   const refused = { disposition: 'Refused Care', disposition_at: minutesAgo(100), discharge_time: null };
-  const chart = { ...refused, intake_time: minutesAgo(120), disposition_narrative: null };
+  const chart = { ...refused, intake_time: minutesAgo(110), disposition_narrative: null };
   await backend.serviceClient().from('charts').update(chart).eq('id', chartId).throwOnError();
   const vitals = { chart_id: chartId, systolic_bp: 84, diastolic_bp: 52, recorded_at: minutesAgo(5) };
   await backend.serviceClient().from('chart_vitals').insert(vitals).throwOnError();
+  // Whoever corrects the refusal sees its time.
+  await openScreen('maya@sentrova.test', 'DispositionDetail', { chartId, key: 'REFUSED_CARE' });
+  await button(/^Time of Refusal/);
+  await screen.findByText(BEFORE_LAST_CARE);
+  screen.unmount();
   await openScreen('maya@sentrova.test', 'DispositionDetail', { chartId, key: 'ELOPED' });
   await choose('radio', 'Altered');
   await type('Narrative', 'Walked off again.');

@@ -20,6 +20,7 @@ import { SignatureBox } from '@/components/signature/SignatureBox';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { ask } from '@/services/ask';
 
 import { MissingChart } from '../MissingChart';
 import { entryKey } from '../entry/draftKeys';
@@ -81,19 +82,26 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const { isInLieu, name, relation, drawn, refusal } = entry;
   const change = (changes: Partial<SignatureEntry>) => setEntry((held) => ({ ...held, ...changes }));
   const held = drawn === undefined ? onFile : drawn;
+  const fields = fieldsOf(entry, { sigType, held, statement, provider: user?.firstName || 'Provider' });
+
+  /** Asks before the signature on file gets another name. */
+  async function mayRename(): Promise<boolean> {
+    const before = existing.existingSignerName;
+    const now = fields.signerName;
+    if (drawn || !before || !now || now === before) return true;
+    const question = `${before} gave this signature. Is ${now} the same person?`;
+    return ask('Whose signature is this?', question, { yes: 'Same person' });
+  }
 
   const { save, isSending, leave } = useSave(
     async (id) => {
       if (refusal === null && !held) return false;
-      await addSignature(
-        chartId,
-        fieldsOf(entry, { sigType, held, statement, provider: user?.firstName || 'Provider' }),
-        id,
-      );
+      await addSignature(chartId, fields, id);
       // The signature is stored even if the chart can't be loaded again, so nothing waits for the chart.
       void refresh();
     },
     {
+      check: mayRename,
       // A draft keeps the signature, so that nobody has to sign again after the phone has closed the app.
       entry: [
         entry,

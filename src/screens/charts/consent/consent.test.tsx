@@ -243,4 +243,34 @@ test('a provider who signs for a missing witness gives their own name and signat
       signature_data: 'M 3.0 3.0',
     }),
   );
+  const stored = await rowsOf('chart_signatures', chartId);
+
+  const openAsGrace = () =>
+    openScreen('grace@sentrova.test', 'SignatureCapture', {
+      chartId,
+      sigType: 'witness',
+      existingSignatureData: 'M 3.0 3.0',
+      existingSignerName: 'Owen',
+      existingSignerRelation: 'provider',
+    });
+  const seeStored = (signature_data: string) =>
+    waitFor(async () => {
+      const last = (await rowsOf('chart_signatures', chartId)).at(-1);
+      expect(last).toMatchObject({ signer_name: 'Grace', signature_data });
+    });
+  screen.unmount();
+  await openAsGrace();
+  await press('Update Signature');
+  await screen.findByText('Owen gave this signature. Is Grace the same person?');
+  await press('Cancel');
+  expect(await rowsOf('chart_signatures', chartId)).toEqual(stored);
+  await press('Update Signature');
+  await press('Same person');
+  await seeStored('M 3.0 3.0');
+
+  screen.unmount();
+  await openAsGrace();
+  await sign(/^Provider Signature/, 'M 5.0 5.0');
+  await press('Update Signature');
+  await seeStored('M 5.0 5.0');
 });

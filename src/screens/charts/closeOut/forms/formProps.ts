@@ -9,7 +9,7 @@ export interface DispositionFormProps {
   signatures: ChartSignature[];
   eventTimeZone: Zone;
   now: number;
-  /** False only for a refusal soon after the intake, which is now. */
+  /** False only for a first refusal soon after the intake, which is now. */
   asksForTime: boolean;
   /** Back to the chart, without saving. */
   onNavigateToActions: () => void;
