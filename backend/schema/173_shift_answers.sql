@@ -1,13 +1,13 @@
 -- What providers answer to open shifts. A procedure that takes an answer returns for how many shifts it counts. It doesn't
 -- count for shifts that the provider can't get any more, or on which a scheduler has decided.
 
--- An answer that a provider isn't available blocks the shift's time. This frees the time once no such answer is left.
-create function market.free_time(person uuid) returns void
+-- An answer that a provider isn't available blocks the shift's time. This frees the time once no such answer is left for it.
+create function market.free_time(person uuid, starts timestamptz, ends timestamptz) returns void
 language sql set search_path = '' as $$
-  delete from public.availability_blocks b
-  where b.user_id = person and b.source = 'shift_response' and not exists (
-    select from public.shift_interest i
-    where i.user_id = person and i.state = 'not_available' and i.answered_start = b.starts_at and i.answered_end = b.ends_at
+  delete from public.availability_blocks
+  where user_id = person and source = 'shift_response' and starts_at = starts and ends_at = ends and not exists (
+    select from public.shift_interest
+    where user_id = person and state = 'not_available' and answered_start = starts and answered_end = ends
   )
 $$;
 
@@ -100,7 +100,7 @@ begin
   loop
     select * into before from public.shift_interest i where i.user_id = me.id and i.shift_id = shift.id for update;
     shift := market.as_answered(shift, before);
-    if answer = 'interested' and not market.is_as_seen(shift) then
+    if not market.is_as_seen(shift) then
       has_moved := true;
       continue;
     end if;
@@ -127,6 +127,8 @@ begin
     ) then
       insert into public.availability_blocks (user_id, starts_at, ends_at, source, shift_id)
       values (me.id, shift.shift_start_date, shift.shift_end_date, 'shift_response', shift.id);
+    elsif before.state = 'not_available' then
+      perform market.free_time(me.id, shift.shift_start_date, shift.shift_end_date);
     end if;
     perform activity.on_shift(shift.bubble_id, case
       when answer = 'interested' then 'bid_placed'
@@ -136,7 +138,6 @@ begin
     end);
   end loop;
   perform market.must_be_seen(taken, has_moved);
-  perform market.free_time(me.id);
   if answer = 'interested' then
     perform market.must_have_time(me.id, p_shift_ids);
     perform market.follow_willing(me, p_shift_ids);
@@ -177,10 +178,12 @@ begin
     else
       refusals := refusals || answer.shift_id;
     end if;
+    if answer.state = 'not_available' then
+      perform market.free_time(person, answer.answered_start, answer.answered_end);
+    end if;
     perform activity.on_shift(answer.shift_bubble_id,
       case answer.state when 'interested' then 'bid_withdrawn' else 'interest_withdrawn' end);
   end loop;
-  perform market.free_time(person);
   perform market.tell_of_unwilling(p, bids), market.unsay_vain_bids(p, bids), market.follow_willing(p, refusals)
   from staff.people p where p.id = person;
   return taken;

@@ -51,7 +51,7 @@ create function market.forget_answers(person uuid, covered public.shifts) return
 language sql set search_path = '' as $$
   delete from public.shift_interest i using public.shifts s
   where i.user_id = person and s.id = i.shift_id and market.pool_key(market.as_answered(s, i)) = market.pool_key(covered);
-  select market.free_time(person)
+  select market.free_time(person, covered.shift_start_date, covered.shift_end_date)
 $$;
 
 create function market.note_refusal(answer_id uuid, why text) returns void

@@ -31,8 +31,8 @@ export function declineShiftGroup({
 }
 
 /** Also blocks the shifts' hours in the provider's availability. */
-export function markUnavailableForShifts({ poolShiftIds }: Pool): Promise<number> {
-  return answer('mark_unavailable_for_shifts', poolShiftIds);
+export function markUnavailableForShifts({ poolShiftIds, ...seen }: Pool & SeenTimes): Promise<number> {
+  return answer('mark_unavailable_for_shifts', poolShiftIds, { seen });
 }
 
 /** Takes answers back, and frees the time that only they have blocked. */
@@ -55,7 +55,7 @@ export function answerShifts(
   { startDate, endDate }: SeenTimes = {},
 ): Promise<number> {
   if (state === 'interested') return setShiftInterestGroup({ poolShiftIds, startDate, endDate });
-  if (state === 'not_available') return markUnavailableForShifts({ poolShiftIds });
+  if (state === 'not_available') return markUnavailableForShifts({ poolShiftIds, startDate, endDate });
   return declineShiftGroup({ poolShiftIds, state });
 }
 

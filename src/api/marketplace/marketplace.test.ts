@@ -11,6 +11,7 @@ import { HANA, MAYA } from '@/testing/people';
 
 import { createAvailabilityBlock, fetchAvailabilityBlocks, removeAvailabilityBlock } from './availability';
 import {
+  answerShifts,
   clearShiftResponses,
   declineShiftGroup,
   fetchInterestedCounts,
@@ -176,10 +177,19 @@ test('a time blocked by hand hides shifts, and nobody blocks or frees the time o
 test('whoever can’t come is asked again once the shift is on another day', async () => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await markUnavailableForShifts({ poolShiftIds: [a!] });
+  const [firstDay] = await fetchAvailabilityBlocks();
   await changeShift('a', { shift_start_date: inHours(72), shift_end_date: inHours(80) });
   expect([await openIds(), await fetchMyShiftInterests()]).toEqual([['a'], []]);
   expect(await markUnavailableForShifts({ poolShiftIds: [a!] })).toBe(1);
-  expect([await openIds(), await fetchAvailabilityBlocks()]).toMatchObject([[], [{ shiftId: a }]]);
+  expect([await openIds(), await fetchAvailabilityBlocks()]).toMatchObject([[], [firstDay, { shiftId: a }]]);
+
+  // Whatever becomes of the new answer, the first day stays blocked.
+  await setShiftInterestGroup({ poolShiftIds: [a!] });
+  expect(await fetchAvailabilityBlocks()).toEqual([firstDay]);
+  await clearShiftResponses({ shiftIds: [a!] });
+  await markUnavailableForShifts({ poolShiftIds: [a!] });
+  await clearShiftResponses({ shiftIds: [a!] });
+  expect(await fetchAvailabilityBlocks()).toEqual([firstDay]);
 });
 
 test('when a draft is meant to be, its bidders learn once it is published', async () => {
@@ -245,7 +255,7 @@ test('a bid on a moved shift waits for another yes, unless the shift is moved ba
   expect(await reaffirmInterestGroup({ shiftIds: [a!] })).toBe(0);
 });
 
-test('a bid, and another yes, are for the times that the provider saw', async () => {
+test('a bid, another yes, and a blocked day are for the times that the provider saw', async () => {
   const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 48 });
   const seen = async (id: string) => {
     const { shift_start_date: startDate, shift_end_date: endDate } = await readShift(id);
@@ -255,8 +265,9 @@ test('a bid, and another yes, are for the times that the provider saw', async ()
   const move = (start: number) =>
     changeShift('a', { shift_start_date: inHours(start), shift_end_date: inHours(start + 8) });
   await move(30);
-  await expect(setShiftInterestGroup({ poolShiftIds: [a!], ...before })).rejects.toThrow('new times');
-  expect(await fetchMyShiftInterests()).toEqual([]);
+  await expect(answerShifts([a!], 'interested', before)).rejects.toThrow('new times');
+  await expect(answerShifts([a!], 'not_available', before)).rejects.toThrow('new times');
+  expect([await fetchMyShiftInterests(), await fetchAvailabilityBlocks()]).toEqual([[], []]);
   expect(await setShiftInterestGroup({ poolShiftIds: [a!], ...(await seen('a')) })).toBe(1);
   // Phones drop the microseconds of the server's times.
   const { startDate, endDate } = await seen('b');

@@ -63,7 +63,7 @@ export function send(response: ShiftResponse, action: ResponseAction): Promise<n
   const { poolShiftIds, startDate, endDate } = response;
   if (action === 'remove') return clearShiftResponses({ shiftIds: poolShiftIds });
   if (action === 'interested') return setShiftInterestGroup({ poolShiftIds, startDate, endDate });
-  return markUnavailableForShifts({ poolShiftIds });
+  return markUnavailableForShifts({ poolShiftIds, startDate, endDate });
 }
 
 /** The list of answers after this change. */
