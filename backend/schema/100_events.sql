@@ -204,6 +204,10 @@ end $$;
 
 create function public.place_event_in_time() returns trigger language plpgsql set search_path = '' as $$
 begin
+  -- An event that moves to another venue takes that venue's state.
+  if tg_op = 'UPDATE' and new.venue is distinct from old.venue and new.state is not distinct from old.state then
+    new.state := coalesce((select nullif(v.state, '') from public.venues v where v.bubble_id = new.venue), new.state);
+  end if;
   if coalesce(new.time_zone, '') = ''
     or (tg_op = 'UPDATE' and new.venue is distinct from old.venue and new.time_zone = old.time_zone)
   then

@@ -31,6 +31,10 @@ declare
     'use_hourly_count_sms,needs_ambulance,needs_aed,needs_epi,needs_wheelchair,progress_report_recipients,'
     'hourly_count_sms_recipients,hourly_count_sms_start_hour,hourly_count_sms_end_hour,hourly_count_sms_interval_hours}';
 begin
+  if p_patch ? 'venue' then
+    -- Shifts may follow their event to another state. Whoever changes a shift locks it before its event.
+    perform from public.shifts where event = p_event order by id for no key update;
+  end if;
   select * into before from public.events where bubble_id = p_event for update;
   if not found then
     raise exception 'This event no longer exists.';
@@ -49,6 +53,14 @@ begin
   execute format('update public.events set %s, modified_date = now() where bubble_id = $2 returning *',
     (select string_agg(format('%1$I = ($1).%1$I', name), ', ') from unnest(editable) name))
   into after using wanted, p_event;
+  -- Shifts to come that were offered in the event's old state only are now offered in its new one.
+  update public.shifts set state_visibility = array[is_in.abbreviation], modified_date = now()
+  from public.us_states was_in, public.us_states is_in
+  where event = p_event and shift_start_date > now() and was_in.bubble_id <> is_in.bubble_id
+    and coalesce(nullif(before.state, ''), (select v.state from public.venues v where v.bubble_id = before.venue))
+      in (was_in.bubble_id, was_in.abbreviation)
+    and after.state in (is_in.bubble_id, is_in.abbreviation)
+    and state_visibility <> '{}' and state_visibility <@ array[was_in.bubble_id, was_in.abbreviation];
   insert into public.event_settings_events (event_bubble_id, actor_auth_user_id, field, old_value, new_value,
     client_event_time)
   select p_event, p_actor, key, to_jsonb(before) -> key, to_jsonb(after) -> key, p_at from unnest(editable) key

@@ -4,6 +4,7 @@ import {
   EVENT_TEXT_KEYS,
   EVENT_TEXTS,
   eventSettings,
+  parseRecipients,
   type EventSettings,
   type EventText,
 } from '@/api/events/settings';
@@ -44,7 +45,7 @@ export function EventDetailsSection({
 }: EventDetailsSectionProps) {
   const { navigate } = useNavigation();
   async function moveTo({ id, name }: SearchPickerItem) {
-    if (await save({ venue: id }, { venueName: name })) await tellOfOtherClocks(event);
+    if (await save({ venue: id }, { venueName: name })) await tellWhatToCheck(event);
   }
   const pickVenue = usePicker(searchPicker, 'venue', (venue) => void moveTo(venue));
   const pickProject = usePicker(searchPicker, 'project', ({ id, name }) =>
@@ -141,20 +142,26 @@ export function EventDetailsSection({
   );
 }
 
-/** An event that goes to another zone begins at the same moment, which is another hour there. */
-async function tellOfOtherClocks({
-  bubble_id,
-  start_date,
-  end_date,
-  timeZone,
-}: EventSettings): Promise<void> {
+/**
+ * An event that goes to another venue begins at the same moment, which may be another hour there. Its reports go to the same
+ * people, who may be the old venue's.
+ */
+async function tellWhatToCheck({ bubble_id, start_date, end_date, timeZone }: EventSettings): Promise<void> {
   const after = await eventSettings(bubble_id)
     .load()
     .catch(() => null);
-  const clocks = after && compareClocks({ start: start_date, end: end_date }, timeZone, after.timeZone);
-  if (!clocks) return;
-  showAlert(
-    'Check the times',
-    `That place is in another time zone: the event now runs ${clocks}. Its shifts have moved with it.`,
+  if (!after) return;
+  const clocks = compareClocks({ start: start_date, end: end_date }, timeZone, after.timeZone);
+  if (clocks) {
+    showAlert(
+      'Check the times',
+      `That place is in another time zone: the event now runs ${clocks}. Its shifts have moved with it.`,
+    );
+  }
+  const others = parseRecipients(after.progress_report_recipients).filter(
+    (address) => !after.venueRecipients.includes(address),
   );
+  if (after.use_progress_reports && others.length > 0) {
+    showAlert('Check the recipients', `The event's reports still go to ${others.join(', ')}.`);
+  }
 }

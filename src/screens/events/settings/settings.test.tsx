@@ -283,15 +283,35 @@ test("reports that are switched on without recipients go to the venue's", async 
   );
 });
 
-test('whoever moves an event to another time zone is told that it begins at another hour there', async () => {
-  const venue = { bubble_id: 'pier', name: 'IL / Pier', time_zone: 'America/Chicago' };
-  await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
+test('an event takes its shifts to its new state, and whoever moves it hears what to check', async () => {
+  const venues = [
+    ['ironbridge', 'NJ'],
+    ['pier', 'IL'],
+  ].map(([bubble_id, state]) => ({ bubble_id, state, report_recipients: [`chief@${bubble_id}.test`] }));
+  await service.from('venues').upsert(venues, { onConflict: 'bubble_id' }).throwOnError();
   const times = { start_date: inHours(1), end_date: inHours(9) };
+  const progress_report_recipients = [{ email: 'chief@ironbridge.test' }, { email: 'chief@pier.test' }];
   await change({ ...times, venue: null, time_zone: 'America/New_York' });
+  await change({ state: 'NJ', venue: 'ironbridge', use_progress_reports: true, progress_report_recipients });
+  await setShifts(
+    { bubble_id: 'begun', at: -1, state_visibility: ['NJ'] },
+    { bubble_id: 'old state', state_visibility: ['NJ'] },
+    { bubble_id: 'two states', state_visibility: ['NJ', 'NY'] },
+    { bubble_id: 'everywhere', state_visibility: null },
+  );
   await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
   await screen.findByText('Event Name');
-  navigationRef.setParams({ _edited_venue: JSON.stringify({ id: 'pier', name: venue.name }) } as never);
+  navigationRef.setParams({ _edited_venue: JSON.stringify({ id: 'pier', name: 'IL / Pier' }) } as never);
   await screen.findByText(/now runs .* C[DS]T, not .* E[DS]T/);
+  await screen.findByText("The event's reports still go to chief@ironbridge.test.");
+  expect(await stored()).toMatchObject({ state: 'IL', progress_report_recipients });
+  const { data: shifts } = await service.from('shifts').select('bubble_id, state_visibility').throwOnError();
+  expect(Object.fromEntries(shifts.map((shift) => [shift.bubble_id, shift.state_visibility]))).toEqual({
+    begun: ['NJ'],
+    'old state': ['IL'],
+    'two states': ['NJ', 'NY'],
+    everywhere: null,
+  });
 });
 
 test('recipients whom others add or take off meanwhile stay so, however many are changed here', async () => {

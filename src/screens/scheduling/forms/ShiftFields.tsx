@@ -94,7 +94,7 @@ function useInSightOnce(isDue: boolean) {
 interface StaffFieldProps extends ShiftFieldsProps {
   label: string;
   hint?: string;
-  /** The venue, which may have a list of people who are authorized to work there. */
+  /** The event's venue, which may have a list of people who are authorized to work there. Undefined until it is known. */
   venueId: string | null | undefined;
 }
 
@@ -118,6 +118,7 @@ export function StaffField({ values: { staff }, change, label, hint, venueId }: 
           label={label}
           icon="person-outline"
           placeholder="Search by name..."
+          disabled={venueId === undefined}
           onPress={() =>
             pick({
               title: 'Assign Staff',

@@ -159,9 +159,9 @@ function abbreviationOf(state: string): string | undefined {
   return (getStateById(state) ?? getStateByNameOrAbbr(state))?.abbreviation;
 }
 
-/** Changes the event and clears the tent or unit, which belongs to the old event. */
+/** Changes the event and clears what was chosen for the old one: the tent or unit, and the staff member. */
 export function withEvent(event: ShiftFormState['event']): Partial<ShiftFormState> {
-  return { event, assignment: NOT_ASSIGNED };
+  return { event, assignment: NOT_ASSIGNED, staff: null };
 }
 
 /** Takes over what was chosen in the picker for tents and units. */

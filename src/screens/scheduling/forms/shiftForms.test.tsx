@@ -136,12 +136,13 @@ describe('a new shift', () => {
     await openScreen(SOFIA, 'CreateShift', { ...params, defaultDate: '2031-07-08' });
     await screen.findByText("The event's times and zone didn't load.");
     await pickTent();
-    expect(screen.getByRole('button', { name: 'Create Shift' })).toBeDisabled();
+    const waiting = () => [/^Staff/, 'Create Shift'].map((name) => screen.getByRole('button', { name }));
+    for (const button of waiting()) expect(button).toBeDisabled();
     // The event also loads when the form is back in front. That has to fail, too, or there is nothing left to try again.
     await waitFor(() => expect(queries.isFetching()).toBe(0));
     await backend.liftFaults();
     await press('Try again');
-    await waitFor(() => expect(screen.getByRole('button', { name: 'Create Shift' })).toBeEnabled());
+    await waitFor(() => waiting().forEach((button) => expect(button).toBeEnabled()));
     await press('Create Shift');
     await press('Edit Date');
     expect(await storedShifts()).toEqual([]);
@@ -174,7 +175,7 @@ describe('a new shift', () => {
     expect([(await storedShifts()).length, await endOfFair()]).toEqual([2, '2031-07-09T03:00:00+00:00']);
   });
 
-  test('whose event is deleted meanwhile says so, and goes to another one with all that was entered', async () => {
+  test('whose event is deleted meanwhile says so, and goes to another one with all but its tent and staff', async () => {
     await setShifts();
     await setFair();
     const gone = { bubble_id: 'gone', event_name: 'Harbor Lights', ...EVENT };
@@ -184,6 +185,7 @@ describe('a new shift', () => {
       preselectedEventName: 'Harbor Lights',
     });
     await pickTent();
+    await search(/^Staff/, 'staffSelection', { id: HANA, name: 'Hana Wells', role: 'EMT' });
     fireEvent.press(screen.getByRole('switch', { name: 'Tech Bag Required' }));
     await service.from('events').delete().eq('bubble_id', 'gone').throwOnError();
     await screen.findByText(/^This event was deleted/);
@@ -194,7 +196,9 @@ describe('a new shift', () => {
     await pickTent();
     await press('Create Shift');
     await screen.findByText('EMT shift for "Autumn Fair" saved as Unpublished.');
-    expect(await storedShifts()).toEqual([expect.objectContaining({ tech_bag_required: false })]);
+    expect(await storedShifts()).toEqual([
+      expect.objectContaining({ tech_bag_required: false, provider: null }),
+    ]);
   });
 });
 
