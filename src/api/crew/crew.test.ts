@@ -318,7 +318,12 @@ test('a tent’s people are those who are there, also before and after their shi
     [GRACE, true],
   ]);
   const crew = await fetchTentCrew('day-tent');
-  expect(crew.find(({ bubbleUserId }) => bubbleUserId === OWEN)).toMatchObject({ clockedIn: true });
+  expect(crew.map(({ bubbleUserId, clockedIn }) => [bubbleUserId, clockedIn])).toEqual([
+    [RUBEN, true],
+    [OWEN, true],
+    [MAYA, false],
+    [GRACE, true],
+  ]);
 });
 
 test('crews act for their own unit only, and see the calls of their events', async () => {

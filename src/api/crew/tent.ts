@@ -99,12 +99,13 @@ export async function fetchFacilityAssignment(userId: LegacyUserId): Promise<Fac
     : null;
 }
 
-/** Everybody who works in a tent about now, each person once. */
+/** Everybody who works in a tent about now and hasn't gone home, each person once. */
 export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewMember[]> {
   const { data: shifts } = await getDataClient()
     .from('shifts')
-    .select('provider, type, clock_in, clock_out, shift_start_date, shift_end_date')
+    .select('provider, type, clock_in, shift_start_date, shift_end_date')
     .eq('assigned_facility', facilityBubbleId)
+    .is('clock_out', null)
     .gte('shift_end_date', fromNow(-36))
     .lte('shift_start_date', fromNow(24))
     .order('shift_start_date')
@@ -112,7 +113,7 @@ export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewM
   const byProvider = new Map<string, (typeof shifts)[number]>();
   for (const shift of shifts) {
     const kept = shift.provider && byProvider.get(shift.provider);
-    if (shift.provider && (!kept || (isCheckedIn(shift) && !isCheckedIn(kept))))
+    if (shift.provider && (!kept || (shift.clock_in && !kept.clock_in)))
       byProvider.set(shift.provider, shift);
   }
   const people = await findActivePeople([...byProvider.keys()]);
@@ -123,7 +124,7 @@ export async function fetchTentCrew(facilityBubbleId: string): Promise<TentCrewM
       bubbleUserId,
       fullName: person.full_name || 'Unknown',
       role: shift.type,
-      clockedIn: isCheckedIn(shift),
+      clockedIn: shift.clock_in !== null,
       shiftStart: shift.shift_start_date,
       shiftEnd: shift.shift_end_date,
       photoUrl: person.photo?.replace(/^\/\//, 'https://') || null,
@@ -162,9 +163,6 @@ export async function fetchTentCrewCandidates(
     clockedIn: shifts.some((shift) => shift.provider === bubbleUserId && shift.clock_in !== null),
   }));
 }
-
-const isCheckedIn = (shift: { clock_in: string | null; clock_out: string | null }) =>
-  shift.clock_in !== null && shift.clock_out === null;
 
 async function findActivePeople(ids: LegacyUserId[]) {
   if (ids.length === 0) return new Map<string | null, never>();
