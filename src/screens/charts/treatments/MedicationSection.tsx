@@ -33,7 +33,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   const onTheWay = useAccessOnTheWay(accesses.length);
   useMedications();
   const medication = getMedicationByName(medName, 'als');
-  const routes = medication?.routes.length ? medication.routes : MEDICATION_ROUTES;
+  const routes = routesOf(medication);
   const openDosage = useDosagePicker(entry, medication, change);
 
   function close() {
@@ -59,7 +59,9 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     const dose = doseFor(chosen, entry);
     change({ medName: chosen.name, ...dose });
     if (dose.medDose !== medDose) askForDoseAgain(true);
-    if (chosen.routes.length === 1) applyRoute(chosen.routes[0]!);
+    const given = routesOf(chosen);
+    if (given.length === 1) applyRoute(given[0]!);
+    else if (medRoute && !given.includes(medRoute)) applyRoute('');
   }
 
   function linkAccess(access: Treatment) {
@@ -142,6 +144,9 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     </Column>
   );
 }
+
+const routesOf = (medication: Medication | undefined) =>
+  medication?.routes.length ? medication.routes : MEDICATION_ROUTES;
 
 /** Asks for the dose in the medicine's unit, unless the entered dose has a unit that isn't used for it. */
 function useDosagePicker(

@@ -43,7 +43,7 @@ export function correctedTreatment(
   { chart, user, zone }: Context,
 ): UnsentTreatment {
   const isReassigned = entry.performer !== null && entry.performer.supabaseUuid !== before.performedBy;
-  const now = isReassigned ? withGiver(entry, user) : entry;
+  const now = isReassigned ? withGiver(before.performedBy ? entry : withoutGiver(entry), user) : entry;
   return {
     kind: 'treatment',
     id: before.id,
@@ -81,6 +81,12 @@ function withGiver(entry: TreatmentEntry, user: AuthUser | null): TreatmentEntry
   if (notes.split('\n').includes(line)) return entry;
   return { ...entry, notes: notes.trim() ? `${notes.trimEnd()}\n${line}` : line };
 }
+
+/** Removes the line that `withGiver` wrote at the end of the notes. */
+const withoutGiver = (entry: TreatmentEntry): TreatmentEntry => ({
+  ...entry,
+  notes: entry.notes.trimEnd().replace(/(^|\n)Given by .*$/, ''),
+});
 
 function nameOf({ performer }: TreatmentEntry, user: AuthUser | null): string | null {
   if (!performer?.supabaseUuid) return null;

@@ -129,6 +129,9 @@ export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields
 
 type IvAccess = Pick<Treatment, 'ivGauge' | 'ivSite'>;
 
+/** The line names an IV by its gauge, even if the chart has corrected or deleted that IV since: "Via 18g Left AC". */
+const NAMES_IV = /^Via \d+g\b/;
+
 /**
  * Names in the notes the IV through which a medicine was given, in place of one that was chosen before. What the user types
  * after the IV has a line of its own.
@@ -137,7 +140,7 @@ export function withIvLink(notes: string, accesses: readonly IvAccess[], chosen:
   const links = accesses.map(linkTo);
   const rest = notes
     .split('\n')
-    .filter((line) => !links.includes(line))
+    .filter((line) => !links.includes(line) && !NAMES_IV.test(line))
     .join('\n')
     .trimEnd();
   return chosen ? `${rest && `${rest}\n`}${linkTo(chosen)}\n` : rest;

@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { AppState } from 'react-native';
 
+import type { Treatment } from '@/api/charts/treatments';
 import { drafts } from '@/services/unsent/drafts';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
@@ -11,8 +12,8 @@ import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
 
 import { entriesOf } from '../entry/draftKeys';
-import { newTreatment } from './saveTreatment';
-import { newEntry, withIvLink } from './treatmentEntry';
+import { correctedTreatment, newTreatment } from './saveTreatment';
+import { entryOf, newEntry, withIvLink } from './treatmentEntry';
 
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 
@@ -105,17 +106,25 @@ test('a dose counts with its last digit if "Confirm" is tapped in the same momen
   await screen.findByText(/^0\.25/);
 });
 
-test('a dose that may have been meant otherwise is asked for again', async () => {
+test('a dose or a route that may have been meant otherwise is asked for again', async () => {
   const chartId = await chartIdOf(backend, 'Marcus Feld');
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'medication' });
   fireEvent.press(await screen.findByText('Tap to select dose...'));
   fireEvent.changeText(await screen.findByLabelText(/custom dose/i), '50');
   press('Confirm');
   await waitFor(() => expect(screen.queryByText('Tap to select dose...')).not.toBeOnTheScreen());
-  fireEvent.press(await screen.findByText('Tap to search medications...'));
-  fireEvent.changeText(await screen.findByPlaceholderText('Search by name...'), 'Ketamine');
-  fireEvent.press(await screen.findByText('Ketamine'));
+  async function choose(medicine: string) {
+    fireEvent.press(await screen.findByText('Medication'));
+    fireEvent.changeText(await screen.findByPlaceholderText('Search by name...'), medicine);
+    fireEvent.press(await screen.findByText(medicine));
+  }
+  await choose('Ketamine');
   await screen.findByText('Enter the dose of Ketamine again');
+
+  await choose('Aspirin');
+  await screen.findByText('PO');
+  await choose('Atropine');
+  await screen.findByText('Tap to select route...');
 });
 
 test('a dose is doubted that is usual by another route only', async () => {
@@ -198,6 +207,18 @@ test('nobody is put in the place of a giver who has no account', () => {
   const told = { chart: null, vitals: [], treatments: [] };
   const entry = newTreatment('t', { ...newEntry('cpr', null, told), performer }, context);
   expect(entry.steps[0]!.fields).toMatchObject({ performedBy: null, notes: 'Given by Jo March' });
+
+  // Once the treatment has another giver, only that one is named.
+  const owen = { ...performer, supabaseUuid: 'owen', fullName: 'Owen' };
+  const correct = (performedBy: string | null, notes: string) => {
+    const given = { id: 't', performedAt: inHours(0), treatmentType: 'cpr', performedBy, notes } as Treatment;
+    return correctedTreatment(given, { ...entryOf(given), performer: owen }, context).steps[0]!.fields;
+  };
+  expect(correct(null, 'Pain 8 of 10\nGiven by Jo March')).toMatchObject({
+    performedBy: 'owen',
+    notes: 'Pain 8 of 10',
+  });
+  expect(correct('maya', 'Given by mouth')).toEqual({ performedBy: 'owen', performerName: 'Owen' });
 });
 
 test('the notes name one IV: the one that was chosen last, on a line of its own', () => {
@@ -209,4 +230,7 @@ test('the notes name one IV: the one that was chosen last, on a line of its own'
   expect(withIvLink(notes, accesses, bare)).toBe('Pain 8 of 10\nVia IV\n');
   expect(withIvLink(`${notes}Toradol`, accesses, bare)).toBe('Pain 8 of 10\nToradol\nVia IV\n');
   expect(withIvLink('Via 18g Left AC', accesses, null)).toBe('');
+  expect(withIvLink('Via nebulizer\nVia 18g Right AC', accesses, left)).toBe(
+    'Via nebulizer\nVia 18g Left AC\n',
+  );
 });
