@@ -1,5 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { act, screen, waitFor } from '@testing-library/react-native';
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { useLayoutEffect } from 'react';
+import { Text } from 'react-native';
 
 import { unchartedOf } from '@/api/charts/uncharted';
 import { loadCachedActiveShift } from '@/api/shifts/cache';
@@ -14,6 +18,8 @@ import { openScreen } from '@/testing/openScreen';
 import { MAYA } from '@/testing/people';
 import { pressOnceThere as press } from '@/testing/press';
 import { setShifts } from '@/testing/shifts';
+
+import { useFastTrackForm } from './fastTrack/useFastTrackForm';
 
 test('a blank chart that got no answer is kept for later, and exists once', async () => {
   const charts = () => backend.serviceClient().from('charts');
@@ -95,4 +101,42 @@ test.each([
     .throwOnError();
   expect(new Date(chart.intake_time as string).toISOString()).toBe(seenAt);
   expect(chart.treatment_facility).toBe(tent);
+});
+
+test('a patient was seen when they were first entered, and leaves no draft however soon their chart is there', async () => {
+  const Stack = createNativeStackNavigator();
+  function Form() {
+    const { form, change, finish } = useFastTrackForm();
+    // The chart's answer comes at the moment when the last entry shows.
+    useLayoutEffect(() => {
+      if (form.notes) finish(() => {});
+    });
+    return (
+      <>
+        <Text onPress={() => change({ firstName: 'Ida' })}>First</Text>
+        <Text onPress={() => change({ notes: 'Ice pack' })}>Last</Text>
+      </>
+    );
+  }
+  render(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="Form" component={Form} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  const findDrafts = () => drafts.findAll(unchartedOf('fast-track'));
+
+  const first = await screen.findByText('First');
+  const later = Date.now() + 180_000;
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(later);
+  fireEvent.press(first);
+  clock.mockRestore();
+  const startedAt = new Date(later).toISOString();
+  await waitFor(async () => expect([...(await findDrafts()).values()]).toMatchObject([{ startedAt }]));
+  const [key] = (await findDrafts()).keys();
+
+  fireEvent.press(screen.getByText('Last'));
+  screen.unmount();
+  expect(await drafts.read(key!)).toBeNull();
 });

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 import { ChartMayBeThere } from '@/api/charts/createOnce';
 import { unchartedOf, type Opener } from '@/api/charts/uncharted';
@@ -9,12 +9,14 @@ import { UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { isConnected } from '@/services/connection';
+import { serverNow } from '@/services/serverClock';
 import { drafts } from '@/services/unsent/drafts';
 
 /** What was entered for a new patient. */
 export interface Uncharted {
   /** The id of the future chart. It is the same for every try, so that only one chart is created. */
   chartId: string;
+  /** When the first thing was entered, however long the form had been open. */
   startedAt: string;
   /** The chart was sent, but no answer has told whether it arrived. */
   mayBeThere?: boolean;
@@ -59,7 +61,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   });
   /** `finish` may come from an older render that waited for the server's answer. It must drop the latest draft. */
   const dropLatest = useRef(dropDraft);
-  useEffect(() => {
+  useLayoutEffect(() => {
     dropLatest.current = dropDraft;
   });
   const leaveFreely = useLeaveGuard(isWorthKeeping, {
@@ -113,7 +115,8 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
 
   return {
     entry,
-    setEntry,
+    setEntry: (update: (held: Entry) => Entry) =>
+      setEntry((held) => ({ ...update(held), ...(!hasEntries(held) && { startedAt: serverNow() }) })),
     /** Creates the chart. Until the server answers, the entries are marked, since the chart may exist already. */
     async create(send: () => Promise<void>) {
       // No earlier try can have created the chart, and without a network this one can't either.

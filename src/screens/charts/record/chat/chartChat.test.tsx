@@ -228,7 +228,7 @@ test('a notice opens the conversation it tells of, and what was written in the o
   await screen.findByLabelText(CARE_TEAM);
 });
 
-test('who isn’t alone begins with the care team, and what colleagues read no guardian has read', async () => {
+test('who isn’t alone begins with the care team, comes back to corrected doses, and no colleague reads for a guardian', async () => {
   const service = backend.serviceClient();
   const chart_id = await chartIdOf(backend, 'Jordan Dale');
   const maya = await signIn('maya@sentrova.test');
@@ -239,11 +239,28 @@ test('who isn’t alone begins with the care team, and what colleagues read no g
   const { data: sent } = await service.from('messages').insert(text).select('id').single().throwOnError();
   await service.from('message_reads').insert({ message_id: sent.id, user_id: owen }).throwOnError();
 
+  const { data: team } = await service
+    .from('threads')
+    .select('id')
+    .match({ type: 'chart', chart_id })
+    .single()
+    .throwOnError();
+  const order = { id: randomUuid(), thread_id: team.id, sender_name: 'Elena', text: 'Give 8 mg' };
+  await service.from('messages').insert(order).throwOnError();
+
   await openChat('maya@sentrova.test', 'Jordan Dale');
-  await screen.findByText('I take over at the tent. His sister is on the way.');
+  await screen.findByText('Give 8 mg');
   fireEvent.press(await screen.findByRole('tab', { name: 'Guardian' }));
   await screen.findByText('He can be picked up');
   expect(screen.queryByText(/^Read by/)).toBeNull();
+
+  const correct = (id: string, to: string) =>
+    service.from('messages').update({ text: to }).eq('id', id).throwOnError();
+  await correct(order.id, 'Give 0.8 mg');
+  await correct(sent.id, 'He can be picked up at 9');
+  await screen.findByText('He can be picked up at 9');
+  fireEvent.press(screen.getByRole('tab', { name: 'Care Team' }));
+  await screen.findByText('Give 0.8 mg');
 });
 
 test('who checks charts doesn’t read along', async () => {

@@ -24,6 +24,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useIsInFront } from '@/contexts/shell/useIsInFront';
 import { randomUuid } from '@/lib/randomUuid';
+import { loadNow } from '@/services/data/reads';
 
 import type { ChartRoutes } from '../../routes';
 import { useAsked } from '../useAsked';
@@ -106,7 +107,8 @@ function useNewMessages(
 ): void {
   const chat = useChat();
   const userId = useAuth().user?.chatUserId ?? '';
-  const isRead = useIsInFront() && threadId !== null;
+  const isInFront = useIsInFront();
+  const isRead = isInFront && threadId !== null;
 
   const hear = useEffectEvent(async (event: RealtimeMessageEvent, isChange: boolean) => {
     const { id } = event;
@@ -120,6 +122,10 @@ function useNewMessages(
       reloadChartChats(chartId);
     }
   });
+  // What is corrected while the app is locked or the other conversation is open isn't heard, and has to be loaded.
+  useEffect(() => {
+    if (isInFront) loadNow(chartChat(chartId, kind)).catch(() => {});
+  }, [isInFront, chartId, kind]);
   const { addRealtimeListener } = chat;
   useEffect(() => {
     if (!isRead) return;
