@@ -47,10 +47,6 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
     void writes.setStatus(unit, status);
     onDone();
   }
-  function assign(incident: CadIncidentRow) {
-    void writes.assign(unit, incident);
-    onDone();
-  }
   /** Asks before a unit leaves an open call where it is with a patient, who might be left alone. */
   function askToLeave(yes: string, then: () => void) {
     const left = board.current().incidents.find(({ id }) => id === unit.active_incident_id);
@@ -63,6 +59,11 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
       then,
     });
   }
+  const askToSend = (incident: CadIncidentRow) =>
+    askToLeave(`Send to #${incident.incident_num}`, () => {
+      void writes.assign(unit, incident);
+      onDone();
+    });
   function unassign() {
     void writes.unassign(unit);
     onDone();
@@ -86,7 +87,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
         <WorkingStatuses unit={unit} onChoose={(status) => void writes.setStatus(unit, status)} />
       )}
       {offer.clears && <ClearButton onPress={() => askToLeave('Clear Unit', unassign)} />}
-      {offer.assigns && <Calls onChoose={assign} />}
+      {offer.assigns && <Calls unit={unit} onChoose={askToSend} />}
       {offer.goesOut && (
         <ChipRow title="PLACE OOS">
           {offer.goesOut.map((reason) => (
@@ -99,7 +100,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
           ))}
         </ChipRow>
       )}
-      {offer.assigns && (
+      {offer.goesToMeal && (
         <ActionButton label="Send to Meal" icon="restaurant-outline" {...statusButton('OOS - Meal Break')} />
       )}
       {offer.logsOff && (
@@ -123,7 +124,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
               label={`Assign to CAD #${openIncident.incident_num}`}
               icon="add-circle-outline"
               color={colors.hvBlue}
-              onPress={() => askToLeave(`Send to #${openIncident.incident_num}`, () => assign(openIncident))}
+              onPress={() => askToSend(openIncident)}
             />
           )}
         </>
@@ -155,8 +156,14 @@ function WorkingStatuses({ unit, onChoose }: { unit: CadUnitRow; onChoose: (stat
   );
 }
 
-function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
-  const incidents = useOnBoard((state) => state.incidents);
+interface CallsProps {
+  unit: CadUnitRow;
+  onChoose: (incident: CadIncidentRow) => void;
+}
+
+function Calls({ unit, onChoose }: CallsProps) {
+  const all = useOnBoard((state) => state.incidents);
+  const incidents = all.filter(({ id }) => id !== unit.active_incident_id);
   /** The ids of the calls. They keep their places while the card is open: a tap sends the unit at once. */
   const [places, setPlaces] = useState<readonly string[]>([]);
   const added = incidents.filter(({ id, status }) => status !== 'Completed' && !places.includes(id));
@@ -166,7 +173,7 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
   return (
     <Column gap="sm">
       <PartTitle text="ASSIGN TO INCIDENT" />
-      {/* Lists all open calls: on a phone there may be no other way to send this unit to the patient who has waited longest. */}
+      {/* All open calls but its own: on a phone, this may be the only way to the patient who has waited longest. */}
       <FlatList
         horizontal
         data={calls}

@@ -27,6 +27,7 @@ interface Offer {
   steps: boolean;
   clears: boolean;
   assigns: boolean;
+  goesToMeal: boolean;
   /** The reasons for which the unit can go out of service. Null if it can't. */
   goesOut: readonly string[] | null;
   logsOff: boolean;
@@ -40,7 +41,8 @@ export function actionsFor(unit: CadUnitRow): Offer {
     goesAvailable: state === 'out of service' || unit.status === 'Start of Shift',
     steps: state === 'on a call',
     clears: state === 'on a call' && unit.status !== 'Transporting',
-    assigns: isIdle,
+    assigns: isIdle || state === 'on a call',
+    goesToMeal: isIdle,
     goesOut: state === 'on a call' ? BREAKDOWNS : state === 'free' || state === 'other' ? OOS_REASONS : null,
     logsOff: state === 'free' || state === 'out of service',
   };

@@ -120,12 +120,12 @@ test('units stand in sections, and who comes back first leads those that are log
 
 test.each([
   ['OOS - Logged Off', null, ['activates']],
-  ['OOS - Restocking', null, ['goesAvailable', 'assigns', 'logsOff']],
-  ['On Scene', 'i', ['steps', 'clears', 'goesOut']],
-  ['Transporting', 'i', ['steps', 'goesOut']],
-  ['Start of Shift', null, ['goesAvailable', 'assigns', 'goesOut', 'logsOff']],
-  ['Available', null, ['assigns', 'goesOut', 'logsOff']],
-  ['End of Shift', null, ['assigns', 'goesOut']],
+  ['OOS - Restocking', null, ['goesAvailable', 'assigns', 'goesToMeal', 'logsOff']],
+  ['On Scene', 'i', ['steps', 'clears', 'assigns', 'goesOut']],
+  ['Transporting', 'i', ['steps', 'assigns', 'goesOut']],
+  ['Start of Shift', null, ['goesAvailable', 'assigns', 'goesToMeal', 'goesOut', 'logsOff']],
+  ['Available', null, ['assigns', 'goesToMeal', 'goesOut', 'logsOff']],
+  ['End of Shift', null, ['assigns', 'goesToMeal', 'goesOut']],
 ])('a unit in "%s" on call %s offers %j', (status, call, offered) => {
   const offer = actionsFor(unitWith({ status, active_incident_id: call }));
   expect(Object.entries(offer).flatMap(([name, isOffered]) => (isOffered ? name : []))).toEqual(offered);
