@@ -88,6 +88,43 @@ testCrew(
 );
 
 testCrew(
+  'a medic enters her second patient without a signal: she still finds the first one’s chart, and each gets their own',
+  async ({ backend, crew: { callId, maya } }) => {
+    await enter(maya, 'First Name', 'Ada');
+    await button(maya, 'Create Patient').click();
+    await openCall(maya);
+    await button(maya, 'Start Chart').click();
+    await enter(maya, 'First Name', 'Bo');
+    await maya.route(BACK_END, (route) => route.abort());
+    await button(maya, 'Create Patient').click();
+    await answer(maya, 'OK');
+    await button(maya, 'Cancel').click();
+    await answer(maya, 'Keep for later');
+
+    await openCall(maya);
+    await button(maya, 'Edit Chart').click();
+    await expect(button(maya, /^Patient Name.*Ada/)).toBeVisible();
+    await button(maya, 'Back').last().click();
+    await maya.unroute(BACK_END);
+    await openCall(maya);
+    await button(maya, 'Start Chart').click();
+    await expect(maya.getByRole('textbox', { name: 'First Name' })).toHaveValue('Bo');
+    await button(maya, 'Create Patient').click();
+    await answer(maya, 'Another patient');
+    await expect(button(maya, 'Create Patient')).toBeHidden();
+
+    const { data: charts } = await backend
+      .serviceClient()
+      .from('charts')
+      .select('patient_record')
+      .eq('incident_record', callId)
+      .order('created_at')
+      .throwOnError();
+    expect(charts.map(({ patient_record }) => patient_record)).toEqual(['Ada', 'Bo']);
+  },
+);
+
+testCrew(
   'two of a crew with a patient each: notes go into the right chart, and each has their own code',
   async ({ backend, crew: { callId, grace, maya } }) => {
     await enter(maya, 'First Name', 'Ada');

@@ -34,6 +34,8 @@ export interface FieldChartRecord {
   referenceEvent: string;
   /** The call sign of the unit that met the patient. */
   metByUnit: string | null;
+  /** When the crew met the patient. */
+  intakeTime: string | null;
   /** Whether a tent has taken over the patient. The next patient whom the unit brings is then somebody else. */
   isInTent: boolean;
   /** Whether somebody has asked to delete the chart, or it has been deleted. */
@@ -128,7 +130,8 @@ export function deriveFieldChartPatient({ patientName, patientFirstName, patient
 }
 
 const COLUMNS = `id, bubble_id, wristband_id, slug, incident_record, patient_record, general_impression, treatment_notes,
-  chief_complaint, patient_age, patient_sex, reference_event, met_by_unit, treatment_facility, deletion_status`;
+  chief_complaint, patient_age, patient_sex, reference_event, met_by_unit, intake_time, treatment_facility,
+  deletion_status`;
 
 type FieldChartRow = Pick<
   ChartTable['Row'],
@@ -145,6 +148,7 @@ type FieldChartRow = Pick<
   | 'patient_sex'
   | 'reference_event'
   | 'met_by_unit'
+  | 'intake_time'
   | 'treatment_facility'
   | 'deletion_status'
 >;
@@ -164,6 +168,7 @@ export function toFieldChart(row: FieldChartRow): FieldChartRecord {
     patientSex: row.patient_sex,
     referenceEvent: row.reference_event ?? '',
     metByUnit: row.met_by_unit,
+    intakeTime: row.intake_time,
     isInTent: Boolean(row.treatment_facility),
     isToGo: ['pending', 'approved'].includes(row.deletion_status ?? ''),
   };

@@ -1,5 +1,6 @@
 import { messageOf, UNREACHABLE_CODE } from '@/lib/text/errorText';
 import { randomUuid } from '@/lib/randomUuid';
+import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { UNLESS_TO_GO } from '../charts/openCharts';
@@ -59,6 +60,12 @@ export async function fetchIncidentLogs(incidentId: string): Promise<IncidentLog
     .throwOnError();
   return data.map(toIncidentLogEntry);
 }
+
+export const incidentLog = (incidentId: string): Read<IncidentLogEntry[]> => ({
+  name: ['incident-log', incidentId],
+  load: () => fetchIncidentLogs(incidentId),
+  follows: [{ table: 'cad_incident_logs', event: 'INSERT', filter: `incident_id=eq.${incidentId}` }],
+});
 
 export interface CrewNote {
   /** Made once for the text: sent again, it stays one note. */

@@ -1,11 +1,10 @@
 import { useState } from 'react';
 
-import { fetchIncidentLogs, type IncidentLogEntry } from '@/api/crew/incident';
+import { incidentLog, type IncidentLogEntry } from '@/api/crew/incident';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
-import type { Read } from '@/services/data/reads';
 import { colors } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
@@ -13,17 +12,11 @@ import { TextButton } from '@/components/basics/TextButton';
 import { ErrorState } from '@/components/states/ErrorState';
 import { OldDataLine } from '@/components/states/OldDataLine';
 
-const logOf = (incidentId: string): Read<IncidentLogEntry[]> => ({
-  name: ['incident-log', incidentId],
-  load: () => fetchIncidentLogs(incidentId),
-  follows: [{ table: 'cad_incident_logs', event: 'INSERT', filter: `incident_id=eq.${incidentId}` }],
-});
-
 const NEWEST = 5;
 
 /** What has been done on the call, the newest first. */
 export function IncidentHistory({ incidentId }: { incidentId: string }) {
-  const { data: entries, failed, oldSince, refresh, isRefreshing } = useLoaded(logOf(incidentId));
+  const { data: entries, failed, oldSince, refresh, isRefreshing } = useLoaded(incidentLog(incidentId));
   const [isWhole, setWhole] = useState(false);
   const count = entries?.length ?? 0;
   return (

@@ -91,17 +91,19 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   }
 
   /**
-   * Opens the unit's chart. If the phone still keeps entries that weren't sent, the form opens instead, since they belong in
-   * the chart too.
+   * Opens the unit's chart. If the phone still keeps entries from before the chart was begun, the form opens instead, since
+   * they belong in the chart too. Later entries are about the next patient.
    */
   async function openOwn(known: FieldChartRecord) {
     const draft = await drafts.read(patientDraftOf(incident.id));
-    leaveFor(() => (draft ? startFieldChart(call) : openFieldChart(callOf(call), known.id, known)));
+    const { triedAt = '' } = JSON.parse(draft ?? '{}') as { triedAt?: string };
+    const isOfChart = Date.parse(triedAt) <= Date.parse(known.intakeTime ?? '');
+    leaveFor(() => (isOfChart ? startFieldChart(call) : openFieldChart(callOf(call), known.id, known)));
   }
   return (
     <Column gap="sm">
       <Button icon="create" label="Edit Chart" onPress={() => void openOwn(chart)} />
-      {chart.isInTent && <Button kind="plain" icon="person-add" label="Start Chart" onPress={start} />}
+      <Button kind="plain" icon="person-add" label="Start Chart" onPress={start} />
     </Column>
   );
 }

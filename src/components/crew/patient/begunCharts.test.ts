@@ -246,18 +246,34 @@ test('a code that comes late takes nobody’s form away', async () => {
   act(closeFieldPatient);
 });
 
-test.each([
-  ['Same patient', 1, 'idle'],
-  ['Another patient', 0, 'asksSex'],
-])('without a network, a code is only for the %s', async (answer, shown, step) => {
+/** Sends the cart to a call, or takes it off its call. */
+const send = (call: OfCall | null) =>
+  service
+    .from('cad_units')
+    .update({ status: call ? 'Assigned' : 'Available', active_incident_id: call?.incident.id ?? null })
+    .eq('bubble_id', 'cart')
+    .throwOnError();
+
+const loseNetwork = () => setNetwork(false);
+const comeBack = () => send(null).then(() => send(mockCall));
+test.each<[string, string, () => unknown, number, string]>([
+  ['without a network', 'Same patient', loseNetwork, 1, 'idle'],
+  ['without a network', 'Another patient', loseNetwork, 0, 'asksSex'],
+  ['once the unit has come back', 'Same patient', comeBack, 1, 'idle'],
+  ['once the unit has come back', 'Another patient', comeBack, 0, 'asksSex'],
+])('%s, a code is only for the %s', async (_, answer, change, shown, step) => {
   mockCall = await newCall(15);
-  await begin(mockCall);
-  await loadNow(fieldChart(callOf(mockCall)));
+  await send(mockCall);
+  await begin(mockCall, { intake_time: new Date() });
   const leaveFor = jest.fn((open: () => void) => open());
   const { result } = renderHook(() => useShowCode(leaveFor));
   mockAlerts.length = 0;
   mockAnswer = answer;
-  setNetwork(false);
+  await act(() => result.current.showCode());
+  expect(mockAlerts).toEqual([]);
+  act(closeFieldPatient);
+  leaveFor.mockClear();
+  await change();
   await act(() => result.current.showCode());
   setNetwork(true);
   expect(mockAlerts).toEqual([expect.stringMatching(/^Still the same patient\?: .*Milo/)]);

@@ -1,6 +1,7 @@
 import { NAMELESS } from '@/api/charts/rules/demographics';
 import type { OfCall } from '@/api/charts/uncharted';
 import { fieldChart, joinedChart, type FieldCall, type FieldChartRecord } from '@/api/crew/fieldChart';
+import { incidentLog, type IncidentLogEntry } from '@/api/crew/incident';
 import { createStore, useStore } from '@/lib/state/store';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { isConnected } from '@/services/connection';
@@ -52,20 +53,37 @@ export const knownFieldChart = (call: OfCall) =>
 const PATIENCE_MS = 2_000;
 
 /**
+ * Whether the unit has stayed on its call since it met the chart's patient, as far as the phone knows. A unit that was sent
+ * there again may have come for somebody else.
+ */
+function hasStayed({ incident, unitIdSearchable }: OfCall, chart: FieldChartRecord | null): boolean {
+  const log = queries.getQueryData<IncidentLogEntry[]>(incidentLog(incident.id).name);
+  const metAt = Date.parse(chart?.intakeTime ?? '');
+  const isSentAgain = ({ action, loggedAt }: IncidentLogEntry) =>
+    action === `UNIT ${unitIdSearchable} ▶ ASSIGNED` && Date.parse(loggedAt) > metAt;
+  return log !== undefined && !log.some(isSentAgain);
+}
+
+/**
  * The unit's chart, or that of another unit if the user is on its patient's care team. Without an answer from the server, it
- * is the last known one. `isSure` is then only true if a live connection would have told that a tent has taken over the
- * patient, or that they were released.
+ * is the last known one. `isSure` is false if the unit may have another patient by now: it has left the call since, or no
+ * live connection would have told that a tent has taken over the patient, or that they were released.
  */
 export async function findFieldChart(call: OfCall, userId: string) {
   const own = fieldChart(callOf(call));
   const joined = joinedChart(callOf(call), userId);
   const load = async () => {
-    const [ofUnit, ofOthers] = await Promise.all([loadNow(own), loadNow(joined)]);
-    return { chart: unlessInTent(ofUnit) ?? ofOthers, isSure: true };
+    const log = loadNow(incidentLog(call.incident.id));
+    const [ofUnit, ofOthers] = await Promise.all([loadNow(own), loadNow(joined), log]);
+    const found = unlessInTent(ofUnit) ?? ofOthers;
+    return { chart: found, isSure: hasStayed(call, found) };
   };
   const chart = knownFieldChart(call) ?? queries.getQueryData<FieldChartRecord | null>(joined.name);
   if (!chart) return load();
   if (!isConnected()) return { chart, isSure: false };
   const stands = stillStands();
-  return withTimeLimit(load(), PATIENCE_MS, 'charts').catch(async () => ({ chart, isSure: await stands }));
+  return withTimeLimit(load(), PATIENCE_MS, 'charts').catch(async () => ({
+    chart,
+    isSure: hasStayed(call, chart) && (await stands),
+  }));
 }

@@ -97,8 +97,8 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 
 /**
  * Asks whether a code is still for the present patient: the next one must not get it too. Without a network, the phone
- * doesn't hear that a tent has taken over the patient. And a user on another unit's care team may now be bringing somebody
- * else.
+ * doesn't hear that a tent has taken over the patient. A unit that has come back to its call, or a user on another unit's care
+ * team, may now be bringing somebody else.
  */
 const isForSame = (chart: FieldChartRecord) =>
   ask('Still the same patient?', `This code is for ${whoIs(chart)}. Another patient needs their own code.`, {
