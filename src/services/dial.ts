@@ -1,5 +1,7 @@
 import { Linking } from 'react-native';
 
+import { withoutMarks } from '@/lib/text/phoneNumber';
+
 import { showAlert } from './alert';
 
 /** Opens the phone's dialer. A foreign number keeps its plus. */
@@ -38,7 +40,7 @@ const keyOf = (letter: string) => KEYPAD_DIGITS[letter.charCodeAt(0) - 65]!;
  * out: it is dialed only once somebody answers.
  */
 const digitsOf = (phone: string) =>
-  phone
+  withoutMarks(phone)
     .replace(/-[A-Z]+\b(?!\s*\(\d)/g, (word) => word.replace(/[A-Z]/g, keyOf))
     .replace(/(\d[^\da-z]*)(?:ext[a-z]*|x)\W*\d+\W*$/i, '$1')
     .replace(/(?!^\+)\D/g, '');

@@ -6,7 +6,7 @@ const EXTENSION = /\d\D*[a-z#,;]\D*\d/i;
  * Lets a number that names its country begin with the plus. iPhones put invisible marks around a number that is copied, and
  * some people write "(+47) …".
  */
-const withoutMarks = (number: string): string =>
+export const withoutMarks = (number: string): string =>
   number
     .replace(/\p{Cf}/gu, '')
     .replace(/^[\s(]+\+/, '+')
