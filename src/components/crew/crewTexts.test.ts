@@ -42,13 +42,14 @@ test('texts about a call', () => {
 test('a tent has one lead, and everybody else stands with those who do the same', () => {
   const crew = [
     ['Zoe', 'EMT'],
+    ['Hal', 'Tent Lead'],
     ['Ben', 'Medical lead RN'],
     ['Amy', 'EMT'],
     ['Cal', 'Tent Lead'],
     ['Dee', 'rn'],
     ['Eli', 'Physician'],
-  ].map(([fullName, role]) => ({ fullName, role }) as TentCrewMember);
+  ].map(([fullName, role]) => ({ fullName, role, clockedIn: fullName !== 'Hal' }) as TentCrewMember);
   const { lead, ...groups } = groupTentCrew(crew);
   const names = Object.values(groups).map((group) => group.map(({ fullName }) => fullName));
-  expect([lead?.fullName, ...names]).toEqual(['Ben', ['Eli'], ['Amy', 'Zoe'], ['Cal', 'Dee']]);
+  expect([lead?.fullName, ...names]).toEqual(['Ben', ['Eli'], ['Amy', 'Zoe'], ['Cal', 'Dee', 'Hal']]);
 });

@@ -12,9 +12,10 @@ function classOf(role: string | null): RoleClass {
   return FIELD.includes(role) ? 'field' : 'support';
 }
 
-/** A tent has one lead: whoever else has such a role stands with the support. */
+/** A tent has one lead, if possible one who is there. Whoever else has such a role stands with the support. */
 export function groupTentCrew(crew: TentCrewMember[]) {
-  const lead = crew.find(({ role }) => classOf(role) === 'lead') ?? null;
+  const leads = crew.filter(({ role }) => classOf(role) === 'lead');
+  const lead = leads.find(({ clockedIn }) => clockedIn) ?? leads[0] ?? null;
   const of = (wanted: RoleClass[]) =>
     crew
       .filter((member) => member !== lead && wanted.includes(classOf(member.role)))
