@@ -458,7 +458,8 @@ begin
 end $$;
 
 -- The provider works on: the next reminder counts from now. A provider whose next shift has come forgot to check out of this
--- one. The next shift would otherwise have no hours, and the time between the two would be paid.
+-- one. The next shift would otherwise have no hours, and the time between the two would be paid. A patient comes first: during
+-- a call, nobody has to check out.
 create function public.shift_extend_tx(
   p_shift_bubble_id text, p_lat double precision, p_lng double precision,
   p_location_accuracy_m double precision default null, p_location_source text default null
@@ -471,7 +472,7 @@ begin
   elsif shift.last_extended_at > now() - interval '1 minute' then
     -- A phone that got no answer sends its request again.
     return;
-  elsif exists (
+  elsif (scheduling.call_of(shift)).id is null and exists (
     select from public.shifts next
     where next.provider = shift.provider and next.clock_in is null and next.status in ('Assigned', 'Confirmed')
       and next.shift_end_date > now() and (

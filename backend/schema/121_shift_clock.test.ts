@@ -1576,6 +1576,15 @@ describe('on a call', () => {
     await service.from('cad_unit_history_log').update(sent).eq('unit_id', data!.id).throwOnError();
   };
 
+  test('whoever forgot to check out of the last shift works on', async () => {
+    await addShift('first', -300, -60, theirs);
+    await addShift('next', -1, 300, theirs);
+    await clock(as.maya, 'in', 'first', -300);
+    await send(-1);
+    const workOn = { p_shift_bubble_id: 'first', p_lat: 40, p_lng: -74 };
+    await as.maya.rpc('shift_extend_tx', workOn).throwOnError();
+  });
+
   test('whoever forgot to check out is asked although the next crew is on one', async () => {
     await addShift('early', -300, -60, theirs);
     await clock(as.maya, 'in', 'early', -300);
