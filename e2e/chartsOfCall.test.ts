@@ -145,6 +145,8 @@ testCrew(
       await maya.getByRole('button', { name: status, exact: true }).click();
     }
     await button(maya, 'Show QR').click();
+    await expect(maya.getByRole('alertdialog')).toContainText('This code is for Ada');
+    await answer(maya, 'Same patient');
     await expect(shown(maya, 'Pen given to Ada')).toBeVisible();
 
     const { data: charts } = await backend

@@ -50,7 +50,7 @@ test('a chart that was sent twice is one patient, with what others have written 
     patientRecord: 'Milo Quist',
     slug: expect.stringMatching(/^MRN-/),
   });
-  expect(await fieldChart(call).load()).toEqual(chart);
+  expect(await fieldChart(call).load()).toEqual({ ...chart, isOneOfSeveral: false });
   expect(await readChart(chart.id)).toMatchObject({
     minor: true,
     is_alert: null,

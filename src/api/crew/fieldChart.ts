@@ -38,6 +38,8 @@ export interface FieldChartRecord {
   intakeTime: string | null;
   /** Whether a tent has taken over the patient. The next patient whom the unit brings is then somebody else. */
   isInTent: boolean;
+  /** Whether the unit has several patients on the call who aren't in a tent yet. */
+  isOneOfSeveral?: boolean;
   /** Whether somebody has asked to delete the chart, or it has been deleted. */
   isToGo: boolean;
 }
@@ -225,7 +227,8 @@ export async function fetchFieldCharts(call: FieldCall): Promise<FieldChartRecor
 function patientInCare(open: FieldChartRecord[], shownId?: string): FieldChartRecord | null {
   const withUnit = open.filter(({ isInTent }) => !isInTent);
   const charts = withUnit.length > 0 ? withUnit : open;
-  return charts.find(({ id }) => id === shownId) ?? charts[0] ?? null;
+  const chart = charts.find(({ id }) => id === shownId) ?? charts[0];
+  return chart ? { ...chart, isOneOfSeveral: withUnit.length > 1 } : null;
 }
 
 /**

@@ -247,20 +247,24 @@ test('a code that comes late takes nobody’s form away', async () => {
 });
 
 /** Sends the cart to a call, or takes it off its call. */
-const send = (call: OfCall | null) =>
+const send = (call: OfCall | null, status = call ? 'Assigned' : 'Available') =>
   service
     .from('cad_units')
-    .update({ status: call ? 'Assigned' : 'Available', active_incident_id: call?.incident.id ?? null })
+    .update({ status, active_incident_id: call?.incident.id ?? null })
     .eq('bubble_id', 'cart')
     .throwOnError();
 
 const loseNetwork = () => setNetwork(false);
 const comeBack = () => send(null).then(() => send(mockCall));
+const goAgain = () => send(mockCall, 'En Route');
+const meetAnother = () => begin(mockCall, { patient_record: 'Bo' });
 test.each<[string, string, () => unknown, number, string]>([
   ['without a network', 'Same patient', loseNetwork, 1, 'idle'],
   ['without a network', 'Another patient', loseNetwork, 0, 'asksSex'],
   ['once the unit has come back', 'Same patient', comeBack, 1, 'idle'],
   ['once the unit has come back', 'Another patient', comeBack, 0, 'asksSex'],
+  ['once the unit is on its way again', 'Same patient', goAgain, 1, 'idle'],
+  ['of two patients', 'Same patient', meetAnother, 1, 'idle'],
 ])('%s, a code is only for the %s', async (_, answer, change, shown, step) => {
   mockCall = await newCall(15);
   await send(mockCall);
@@ -276,7 +280,9 @@ test.each<[string, string, () => unknown, number, string]>([
   await change();
   await act(() => result.current.showCode());
   setNetwork(true);
-  expect(mockAlerts).toEqual([expect.stringMatching(/^Still the same patient\?: .*Milo/)]);
+  expect(mockAlerts).toEqual([
+    expect.stringMatching(/^Still the same patient\?: .*Milo, met at \d\d:\d\d\. /),
+  ]);
   expect(leaveFor).toHaveBeenCalledTimes(shown);
   expect(result.current.step).toBe(step);
   act(closeFieldPatient);

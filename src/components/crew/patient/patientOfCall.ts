@@ -53,21 +53,23 @@ export const knownFieldChart = (call: OfCall) =>
 const PATIENCE_MS = 2_000;
 
 /**
- * Whether the unit has stayed on its call since it met the chart's patient, as far as the phone knows. A unit that was sent
- * there again may have come for somebody else.
+ * Whether the chart's patient must be the one whom the unit has with it, as far as the phone knows. A unit that has several
+ * patients, or was sent to its call again after it had met this one, may be bringing somebody else.
  */
-function hasStayed({ incident, unitIdSearchable }: OfCall, chart: FieldChartRecord | null): boolean {
-  const log = queries.getQueryData<IncidentLogEntry[]>(incidentLog(incident.id).name);
+function isOnlyPatient({ incident, unitIdSearchable }: OfCall, chart: FieldChartRecord | null): boolean {
+  const log = queries.getQueryData<IncidentLogEntry[]>(incidentLog(incident.id).name) ?? [];
   const metAt = Date.parse(chart?.intakeTime ?? '');
-  const isSentAgain = ({ action, loggedAt }: IncidentLogEntry) =>
-    action === `UNIT ${unitIdSearchable} ▶ ASSIGNED` && Date.parse(loggedAt) > metAt;
-  return log !== undefined && !log.some(isSentAgain);
+  const sending = ['ASSIGNED', 'EN ROUTE'].map((status) => `UNIT ${unitIdSearchable} ▶ ${status}`);
+  const isSentAgain = log.some(
+    ({ action, loggedAt }) => sending.includes(action) && Date.parse(loggedAt) > metAt,
+  );
+  return !chart?.isOneOfSeveral && !isSentAgain;
 }
 
 /**
  * The unit's chart, or that of another unit if the user is on its patient's care team. Without an answer from the server, it
- * is the last known one. `isSure` is false if the unit may have another patient by now: it has left the call since, or no
- * live connection would have told that a tent has taken over the patient, or that they were released.
+ * is the last known one. `isSure` is then only true if a live connection would have told that a tent has taken over the
+ * patient, or that they were released.
  */
 export async function findFieldChart(call: OfCall, userId: string) {
   const own = fieldChart(callOf(call));
@@ -76,7 +78,7 @@ export async function findFieldChart(call: OfCall, userId: string) {
     const log = loadNow(incidentLog(call.incident.id));
     const [ofUnit, ofOthers] = await Promise.all([loadNow(own), loadNow(joined), log]);
     const found = unlessInTent(ofUnit) ?? ofOthers;
-    return { chart: found, isSure: hasStayed(call, found) };
+    return { chart: found, isSure: isOnlyPatient(call, found) };
   };
   const chart = knownFieldChart(call) ?? queries.getQueryData<FieldChartRecord | null>(joined.name);
   if (!chart) return load();
@@ -84,6 +86,6 @@ export async function findFieldChart(call: OfCall, userId: string) {
   const stands = stillStands();
   return withTimeLimit(load(), PATIENCE_MS, 'charts').catch(async () => ({
     chart,
-    isSure: hasStayed(call, chart) && (await stands),
+    isSure: isOnlyPatient(call, chart) && (await stands),
   }));
 }

@@ -5,6 +5,7 @@ import { newFieldChartIds, type FieldChartIds, type FieldChartRecord } from '@/a
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
+import { formatTime24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 import { ask } from '@/services/ask';
 import { feel } from '@/services/device/feel';
@@ -97,11 +98,14 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
 
 /**
  * Asks whether a code is still for the present patient: the next one must not get it too. Without a network, the phone
- * doesn't hear that a tent has taken over the patient. A unit that has come back to its call, or a user on another unit's care
- * team, may now be bringing somebody else.
+ * doesn't hear that a tent has taken over the patient. And a user on another unit's care team may now be bringing somebody
+ * else.
  */
-const isForSame = (chart: FieldChartRecord) =>
-  ask('Still the same patient?', `This code is for ${whoIs(chart)}. Another patient needs their own code.`, {
-    yes: 'Same patient',
-    no: 'Another patient',
-  });
+function isForSame(chart: FieldChartRecord) {
+  const met = chart.intakeTime && `, met at ${formatTime24(chart.intakeTime)}`;
+  return ask(
+    'Still the same patient?',
+    `This code is for ${whoIs(chart)}${met ?? ''}. Another patient needs their own code.`,
+    { yes: 'Same patient', no: 'Another patient' },
+  );
+}
