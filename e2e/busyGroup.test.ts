@@ -3,7 +3,9 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { openConversation, shown } from './person';
+import { button, openConversation, shown } from './person';
+
+const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 
 test('whoever reads back to the first day never loses their place', async ({ backend, openAppAs }) => {
   const thread = await openGroup(backend, 'Night crew');
@@ -46,6 +48,17 @@ test('whoever is at the end stays there when many messages come at once', async 
   await expect(shown(page, 'News 25')).toBeInViewport();
   await write(backend, thread, 'The last', 1);
   await expect(shown(page, 'The last 1')).toBeInViewport();
+});
+
+test('a notice leads to its message, also when long ones have come since', async ({ backend, openAppAs }) => {
+  const text =
+    'Gate 4 is closed until 18:00. Park at the north lot, walk in through the staff entrance, and tell whoever comes after you';
+  await write(backend, OWEN_AND_MAYA, text, 11);
+  const page = await openAppAs('maya@sentrova.test');
+  await button(page, /^Notifications/).click();
+  await button(page, /Are you bringing the second trauma bag/).click();
+  const messages = page.getByTestId('messages');
+  await expect(messages.getByText('Are you bringing the second trauma bag tonight?')).toBeInViewport();
 });
 
 /** Creates a group with Maya and Owen in it. */

@@ -1,5 +1,5 @@
 import { isAuthUuid, type AccountId } from '@/lib/ids';
-import type { Read } from '@/services/data/reads';
+import { CROWD_PAUSE_MS, type Read } from '@/services/data/reads';
 
 import { getChannelDetails } from './channels';
 import { fetchChartInfoForThreads } from './chartThreads';
@@ -28,9 +28,13 @@ export const archivedThreads = (userId: AccountId, userLevel: number): Read<Chat
 export const channelDetails = (threadId: string): Read<ChannelDetails | null> => ({
   name: ['threads', threadId, 'details'],
   load: () => getChannelDetails(threadId),
-  // Somebody who is removed from the thread while they have it open must see that.
-  follows: [{ table: 'thread_members', event: 'DELETE' }],
-  take: ({ old }) => old.thread_id !== threadId,
+  // Whoever has the thread open must see who joins or leaves it, and that they have been removed themselves.
+  follows: [
+    { table: 'thread_members', event: 'INSERT', filter: `thread_id=eq.${threadId}` },
+    { table: 'thread_members', event: 'DELETE' },
+  ],
+  take: ({ row, old }) => (row ?? old).thread_id !== threadId,
+  pauseMs: CROWD_PAUSE_MS,
   isToldInPart: true,
 });
 

@@ -74,16 +74,19 @@ export function MessageList<Message extends ListedMessage>({
   const [isAway, setAway] = useState(false);
   const isAtEnd = useRef(true);
   const lastEnd = useRef(0);
+  const isJumping = useRef(false);
 
   const showNewest = useCallback((animated: boolean) => void list.current?.scrollToEnd({ animated }), []);
   const keepNewest = useCallback(() => {
-    if (isAtEnd.current) showNewest(false);
+    if (isAtEnd.current && !isJumping.current) showNewest(false);
   }, [showNewest]);
   useOwnNewest(items, currentUserId, () => showNewest(true));
   useNewestAloud(items, currentUserId);
-  useJump(items, initialMessageId, (item) => {
-    isAtEnd.current = false;
-    void list.current?.scrollToItem({ item, animated: true, viewPosition: 0.5 });
+  useJump(items, initialMessageId, async (item) => {
+    // On the way, rows that turn out smaller than estimated can bring the list to its end. It must not stay there.
+    isJumping.current = true;
+    await list.current?.scrollToIndex({ index: rows.indexOf(item), animated: true, viewPosition: 0.5 });
+    isJumping.current = false;
   });
 
   const renderItem: ListRenderItem<Row<Message>> = useCallback(

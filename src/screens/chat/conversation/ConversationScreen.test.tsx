@@ -181,7 +181,7 @@ test('who runs a group can change it, and whoever writes hears that it was put a
   expect(screen.queryByText('Failed to send')).toBeNull();
 });
 
-test('who comes back into a group finds what was said meanwhile', async () => {
+test('who joins a group appears at once, and who comes back finds what was said meanwhile', async () => {
   await openScreen('maya@sentrova.test', 'Conversation', {
     threadId: CARPOOL,
     threadName: 'Carpool to Prairie Wind',
@@ -192,11 +192,15 @@ test('who comes back into a group finds what was said meanwhile', async () => {
   const { data } = await service
     .from('chat_users')
     .select('id, email')
-    .in('email', ['maya@sentrova.test', 'sofia@sentrova.test'])
+    .in('email', ['maya@sentrova.test', 'owen@sentrova.test', 'sofia@sentrova.test'])
     .order('email')
     .throwOnError();
-  const [maya, sofia] = data.map(({ id }) => id as string);
+  const [maya, owen, sofia] = data.map(({ id }) => id as string);
   const admin = await backend.signedIn('sofia@sentrova.test');
+  screen.getByText('3 members');
+  await admin.rpc('add_channel_members', { p_thread_id: CARPOOL, p_member_ids: [owen] }).throwOnError();
+  await screen.findByText('4 members');
+
   await admin.rpc('remove_channel_member', { p_thread_id: CARPOOL, p_user_id: maya }).throwOnError();
   fireEvent.changeText(screen.getByPlaceholderText(/^Message/), 'Is one for me?');
   press(/^Send/);
