@@ -53,7 +53,17 @@ test('a typed number outlives a new photo and a look at another tab, and both re
   const id = await legacyIdOf(backend, MAYA);
   const people = backend.serviceClient().from('users');
   await people.update({ pronouns: 'She/Her' }).eq('bubble_user_id', id).throwOnError();
+  let letThrough = () => {};
+  await maya.route(/update_my_profile/, async (route) => {
+    await new Promise<void>((resolve) => (letThrough = resolve));
+    return route.continue();
+  });
+  const sent = maya.waitForRequest(/update_my_profile/);
   await button(maya, 'Save Changes').click();
+  await sent;
+  await button(maya, 'Disable SMS').press('Enter');
+  await expect(button(maya, 'Disable SMS')).toBeVisible();
+  letThrough();
   await answer(maya, 'OK');
   await expect(button(maya, 'Pronouns, She/Her')).toBeVisible();
 

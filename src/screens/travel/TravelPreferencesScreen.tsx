@@ -32,6 +32,7 @@ import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { useLastKnown } from '@/lib/state/useLastKnown';
 import { shortTzLabel } from '@/lib/time/zoneTime';
+import { loadNow } from '@/services/data/reads';
 
 import type { TravelTools } from './routes';
 
@@ -48,7 +49,14 @@ export function TravelPreferencesScreen(props: ScreenProps<TravelTools, 'TravelP
   const form = useForm(
     request && preferencesOf(request),
     (_, values) => submitTravelPreferences(requestId, { ...values, notes: values.notes?.trim() || null }),
-    { draftKey: `flight preferences ${requestId}`, then: navigation.goBack },
+    {
+      readAgain: async () => {
+        const now = (await loadNow(myTravel(userId!))).find(({ id }) => id === requestId);
+        return now && preferencesOf(now);
+      },
+      draftKey: `flight preferences ${requestId}`,
+      then: navigation.goBack,
+    },
   );
   return (
     <Screen

@@ -20,6 +20,7 @@ import { SheetModal } from '@/components/overlays/SheetModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { writtenAnew } from '@/lib/changedFields';
 
 import { clocksNote, formatDate, formatEventDateRange, formatTime12 } from './reportTimes';
 
@@ -33,6 +34,13 @@ interface ScheduleEditorProps {
 
 const USUAL_LENGTH_MS = 4 * 60 * 60 * 1000;
 const MAX_LABEL = 200;
+/** The form's fields from which each column is written. */
+const MADE_OF = {
+  label: ['label'],
+  period_start_at: ['start'],
+  period_end_at: ['end'],
+  enabled: ['enabled'],
+} as const;
 
 export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEditorProps) {
   const [before] = useState(() => ({
@@ -44,14 +52,16 @@ export function ScheduleEditor({ eventId, event, schedule, onClose }: ScheduleEd
   const [problem, setProblem] = useState<string | null>(null);
   const form = useForm(
     before,
-    (_, { label, start, end, enabled }, id) => {
+    (changes, { label, start, end, enabled }, id) => {
       const entry = {
         label: label.trim() || null,
         period_start_at: new Date(start).toISOString(),
         period_end_at: new Date(end).toISOString(),
         enabled,
       };
-      return schedule ? changeSchedule(schedule, entry) : addSchedule(id, eventId, entry);
+      return schedule
+        ? changeSchedule(schedule, writtenAnew(entry, MADE_OF, changes))
+        : addSchedule(id, eventId, entry);
     },
     {
       draftKey: schedule ? `report schedule ${schedule.id}` : `new report schedule of ${eventId}`,
