@@ -23,6 +23,7 @@ async function addShirts(page: Page) {
 }
 
 test('what Maya pays for is among her orders and no longer in her cart, and Uma hears of it', async ({
+  backend,
   openAppAs,
   openBeside,
   picture,
@@ -51,16 +52,21 @@ test('what Maya pays for is among her orders and no longer in her cart, and Uma 
   await expect(newest).toContainText('$71.95');
   await picture('uniform-orders');
   const number = /Order #\d+/.exec(await newest.innerText())![0];
+  const service = backend.serviceClient();
+  const orders = service.from('orders').select('id').eq('order_id', number.replace('Order #', ''));
+  const { data: order } = await orders.single().throwOnError();
+  await service.from('order_items').update({ size: 'L' }).eq('order_id', order.id).throwOnError();
+  await maya.goBack();
+  await button(maya, 'Resources').click();
+  await button(maya, /^Maya Torres/).click();
+  await maya.getByRole('tab', { name: 'Orders' }).click();
+  await expect(shown(maya, number.replace('#', ''))).toBeVisible();
+  await expect(shown(maya, 'Size: L | Qty: 2')).toBeVisible();
+  await picture('profile-orders');
   await maya.goBack();
   await openStore(maya);
   await inFront(maya, 'Cart').click();
   await expect(shown(maya, 'Your cart is empty')).toBeVisible();
-  await maya.goBack();
-  await maya.goBack();
-  await button(maya, /^Maya Torres/).click();
-  await maya.getByRole('tab', { name: 'Orders' }).click();
-  await expect(shown(maya, number.replace('#', ''))).toBeVisible();
-  await picture('profile-orders');
 
   const uma = await openBeside('uma@sentrova.test');
   await button(uma, /^Notifications/).click();

@@ -1,5 +1,5 @@
 import { useAppSettings } from '@/theme/AppSettings';
-import { ICON_CONTRAST, readableInk, TEXT_CONTRAST } from '@/theme/ink';
+import { contrastBetween, ICON_CONTRAST, readableInk, TEXT_CONTRAST } from '@/theme/ink';
 import { tint } from '@/theme/tint';
 import { colors, type ThemeColor, type ThemeColors } from '@/theme/tokens';
 
@@ -51,21 +51,28 @@ export function useInk(color: ColorValue, of: 'text' | 'icon'): string {
   const { theme } = useAppSettings();
   const plain = useColor(color);
   if (!WEAK.has(color)) return plain;
-  return readableInk(plain, groundsOf(theme), of === 'text' ? TEXT_CONTRAST : ICON_CONTRAST);
+  return readableIn(theme, plain, of === 'text' ? TEXT_CONTRAST : ICON_CONTRAST);
 }
 
 /** Makes the color of a status readable for words on the theme's backgrounds. */
 export function useStatusInk(color: string): `#${string}` {
   const { theme } = useAppSettings();
-  return readableInk(color, groundsOf(theme), TEXT_CONTRAST) as `#${string}`;
+  return readableIn(theme, color, TEXT_CONTRAST) as `#${string}`;
 }
 
 /** The color for a line that tells something: made lighter or darker where it would be lost on the theme's grounds. */
 export function useLine(color: ColorValue): string {
   const { theme } = useAppSettings();
-  return readableInk(useColor(color), groundsOf(theme), ICON_CONTRAST);
+  return readableIn(theme, useColor(color), ICON_CONTRAST);
 }
 
-function groundsOf({ background, surface, card, inputBackground }: ThemeColors): string[] {
-  return [background, surface, card, inputBackground];
+/** Makes a color readable on the background and on cards: only on cards, where most such words stand, if none is on both. */
+function readableIn(
+  { background, surface, card, inputBackground }: ThemeColors,
+  color: string,
+  contrast: number,
+): string {
+  const cards = [surface, card, inputBackground];
+  const ink = readableInk(color, [background, ...cards], contrast);
+  return contrastBetween(ink, card) < contrast ? readableInk(color, cards, contrast) : ink;
 }

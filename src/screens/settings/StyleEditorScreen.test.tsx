@@ -6,7 +6,8 @@ import { StyleSheet } from 'react-native';
 
 import { renderInApp } from '@/testing/render';
 import { press } from '@/testing/press';
-import { LIGHT_THEME_COLORS } from '@/theme/tokens';
+import { contrastBetween, TEXT_CONTRAST } from '@/theme/ink';
+import { DARK_THEME_COLORS, LIGHT_THEME_COLORS } from '@/theme/tokens';
 import { showAlert } from '@/services/alert';
 
 import { settingsRoutes, type SettingsRoutes } from './routes';
@@ -28,7 +29,8 @@ async function openEditor() {
   await screen.findByText('Colors');
 }
 
-const titleColor = () => StyleSheet.flatten(screen.getByText('Colors').props.style).color;
+const colorOf = (text: string) => StyleSheet.flatten(screen.getByText(text).props.style).color;
+const titleColor = () => colorOf('Colors');
 const storedColors = async (mode: 'dark' | 'light') =>
   JSON.parse((await AsyncStorage.getItem(`sentrova_theme_${mode}_colors`))!);
 
@@ -60,6 +62,15 @@ test.each([
   const apply = screen.getByRole('button', { name: 'Apply Color' });
   if (canApply) expect(apply).toBeEnabled();
   else expect(apply).toBeDisabled();
+});
+
+test('errors on dark cards can still be read over a light background', async () => {
+  await openEditor();
+  enterColor('Background', '#FFFFFF');
+  press('Apply Color');
+  enterColor('Primary', 'abc');
+  const contrast = contrastBetween(colorOf('Invalid hex'), DARK_THEME_COLORS.card);
+  expect(contrast).toBeGreaterThanOrEqual(TEXT_CONTRAST);
 });
 
 test("the other mode's colours are edited without changing what shows, until a reset", async () => {

@@ -12,6 +12,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { useCart } from '@/contexts/uniforms/CartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDayLocally } from '@/lib/time/days';
 import { countOf } from '@/lib/text/countOf';
@@ -32,6 +33,8 @@ const STATUS_COLORS: Partial<Record<string, ThemeColor>> = {
 export function UniformOrderHistoryScreen({ navigation }: ScreenProps<UniformRoutes, 'UniformOrderHistory'>) {
   const { user } = useAuth();
   const orders = useLoaded(user && myOrders(user.userId));
+  // After a payment, this is the first screen. What was paid leaves the cart here, before the office changes the order.
+  useCart();
   const shop = () => navigation.navigate('UniformStore', undefined, { pop: true });
   return (
     <Screen scroll={false} header={<ScreenHeader title="My Orders" onBack={navigation.goBack} />}>
