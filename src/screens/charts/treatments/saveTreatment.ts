@@ -82,10 +82,10 @@ function withGiver(entry: TreatmentEntry, user: AuthUser | null): TreatmentEntry
   return { ...entry, notes: notes.trim() ? `${notes.trimEnd()}\n${line}` : line };
 }
 
-/** Removes the line that `withGiver` wrote at the end of the notes. */
+/** Removes the line that `withGiver` wrote at the end of the notes, unless somebody has typed on behind the name. */
 const withoutGiver = (entry: TreatmentEntry): TreatmentEntry => ({
   ...entry,
-  notes: entry.notes.trimEnd().replace(/(^|\n)Given by .*$/, ''),
+  notes: entry.notes.trimEnd().replace(/(^|\n)Given by( \p{Lu}[^\s,]*)+$/u, ''),
 });
 
 function nameOf({ performer }: TreatmentEntry, user: AuthUser | null): string | null {

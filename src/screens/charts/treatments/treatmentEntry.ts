@@ -129,8 +129,11 @@ export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields
 
 type IvAccess = Pick<Treatment, 'ivGauge' | 'ivSite'>;
 
-/** The line names an IV by its gauge, even if the chart has corrected or deleted that IV since: "Via 18g Left AC". */
-const NAMES_IV = /^Via \d+g\b/;
+/**
+ * The line names an IV, even if the chart has corrected or deleted that IV since: "Via 18g Left AC". Sites are written with
+ * capitals, so a line on which somebody has typed on doesn't match.
+ */
+const NAMES_IV = /^Via \d+g( \p{Lu}\w*)+$/u;
 
 /**
  * Names in the notes the IV through which a medicine was given, in place of one that was chosen before. What the user types

@@ -218,7 +218,12 @@ test('nobody is put in the place of a giver who has no account', () => {
     performedBy: 'owen',
     notes: 'Pain 8 of 10',
   });
-  expect(correct('maya', 'Given by mouth')).toEqual({ performedBy: 'owen', performerName: 'Owen' });
+  for (const [giver, notes] of [
+    ['maya', 'Given by mouth'],
+    [null, 'Given by Jo March, itching since'],
+  ] as const) {
+    expect(correct(giver, notes)).toEqual({ performedBy: 'owen', performerName: 'Owen' });
+  }
 });
 
 test('the notes name one IV: the one that was chosen last, on a line of its own', () => {
@@ -230,7 +235,6 @@ test('the notes name one IV: the one that was chosen last, on a line of its own'
   expect(withIvLink(notes, accesses, bare)).toBe('Pain 8 of 10\nVia IV\n');
   expect(withIvLink(`${notes}Toradol`, accesses, bare)).toBe('Pain 8 of 10\nToradol\nVia IV\n');
   expect(withIvLink('Via 18g Left AC', accesses, null)).toBe('');
-  expect(withIvLink('Via nebulizer\nVia 18g Right AC', accesses, left)).toBe(
-    'Via nebulizer\nVia 18g Left AC\n',
-  );
+  const typed = 'Via nebulizer\nVia 20g EJ, pushed slowly';
+  expect(withIvLink(`${typed}\nVia 18g Right AC`, accesses, left)).toBe(`${typed}\nVia 18g Left AC\n`);
 });
