@@ -75,8 +75,11 @@ export async function findFieldChart(call: OfCall, userId: string) {
   const own = fieldChart(callOf(call));
   const joined = joinedChart(callOf(call), userId);
   const load = async () => {
-    const log = loadNow(incidentLog(call.incident.id));
-    const [ofUnit, ofOthers] = await Promise.all([loadNow(own), loadNow(joined), log]);
+    const [ofUnit, ofOthers] = await Promise.all([
+      loadNow(own),
+      loadNow(joined),
+      loadNow(incidentLog(call.incident.id)),
+    ]);
     const found = unlessInTent(ofUnit) ?? ofOthers;
     return { chart: found, isSure: isOnlyPatient(call, found) };
   };

@@ -102,10 +102,10 @@ export function useShowCode(leaveFor: (open: () => void) => void) {
  * else.
  */
 function isForSame(chart: FieldChartRecord) {
-  const met = chart.intakeTime && `, met at ${formatTime24(chart.intakeTime)}`;
+  const met = chart.intakeTime ? `, met at ${formatTime24(chart.intakeTime)}` : '';
   return ask(
     'Still the same patient?',
-    `This code is for ${whoIs(chart)}${met ?? ''}. Another patient needs their own code.`,
+    `This code is for ${whoIs(chart)}${met}. Another patient needs their own code.`,
     { yes: 'Same patient', no: 'Another patient' },
   );
 }

@@ -1,8 +1,4 @@
-import {
-  clearShiftResponses,
-  markUnavailableForShifts,
-  setShiftInterestGroup,
-} from '@/api/marketplace/interest';
+import { answerShifts, clearShiftResponses } from '@/api/marketplace/interest';
 import type { ResponseState, ShiftResponse } from '@/api/marketplace/responses';
 import type { Choice } from '@/components/lists/ChoiceRow';
 
@@ -60,10 +56,9 @@ export const ACTIONS: Record<ResponseState, KeyedChoice[]> = {
 
 /** Changes the provider's answer. Resolves to how many were changed, which is none if a scheduler was faster. */
 export function send(response: ShiftResponse, action: ResponseAction): Promise<number> {
-  const { poolShiftIds, startDate, endDate } = response;
+  const { poolShiftIds } = response;
   if (action === 'remove') return clearShiftResponses({ shiftIds: poolShiftIds });
-  if (action === 'interested') return setShiftInterestGroup({ poolShiftIds, startDate, endDate });
-  return markUnavailableForShifts({ poolShiftIds, startDate, endDate });
+  return answerShifts(poolShiftIds, action, response);
 }
 
 /** The list of answers after this change. */
