@@ -155,6 +155,14 @@ test.describe('with a position', () => {
     await picture('incident-alert-over-lock');
     await unlock(page);
     await seeFlash(page, 'SYNCOPE#3Post 2');
+
+    // The answers come while the splash plays.
+    await page.goto(`${backend.url}/favicon.ico`);
+    await assign('INTOX');
+    await backend.fault({ kind: 'slow', times: null, delayMs: 100 });
+    await page.goto(backend.url);
+    await unlock(page);
+    await expect(shown(page, 'Active Incident · #4')).toBeVisible();
   });
 
   test('Maya checks in late to a unit that is at its patient: she is alerted once', async ({

@@ -92,7 +92,9 @@ export class Screen {
   }
 }
 
-const allOf = (views: View[]): View[] => views.flatMap((view) => [view, ...allOf(view.children)]);
+/** The views that aren't hidden. */
+const allOf = (views: View[]): View[] =>
+  views.flatMap((view) => (view.props.display === 'none' ? [] : [view, ...allOf(view.children)]));
 
 /** The view's name as a screen reader says it. Icons are characters for private use, which it leaves out. */
 function nameOf({ props, children }: View): string {

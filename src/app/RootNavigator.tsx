@@ -20,6 +20,7 @@ export function RootNavigator() {
   const { isLoading, user, isSignedIn, logout } = useAuth();
   const { isOnboardingComplete, isCheckingOnboarding } = useOnboarding();
   const [isSplashShowing, setSplashShowing] = useState(true);
+  const mode = isSplashShowing ? 'hidden' : 'visible';
 
   useAccessNews();
   useActivityHeartbeat();
@@ -29,8 +30,11 @@ export function RootNavigator() {
   return (
     <>
       {isSplashShowing && <SplashScreen onAnimationComplete={() => setSplashShowing(false)} />}
-      {/* The next screen is rendered while the splash plays, and mounted when the splash has ended. */}
-      <Activity mode={isSplashShowing ? 'hidden' : 'visible'}>
+      {/*
+        The next screen is rendered while the splash plays, which loads its code, and anew when the splash has ended: React
+        doesn't pass every change on to what is hidden.
+      */}
+      <Activity key={mode} mode={mode}>
         {isLoading || isCheckingOnboarding ? (
           <LoadingState />
         ) : !isOnboardingComplete ? (
