@@ -16,6 +16,8 @@ const HOSTED_SESSION = 'sb-127-auth-token';
 let secrets = new Map<string, string>();
 const everySecret = new Set([PASSWORD]);
 const log: string[] = [];
+/** What the phone shows while the app isn't in front. */
+const notices: string[] = [];
 let app: ReturnType<typeof loadApp>;
 let stop: () => void;
 /** The phone's answer when the app asks for its push address. */
@@ -64,6 +66,7 @@ function loadApp() {
   jest.doMock('@/services/push/devicePush', () => ({
     registerForPushNotifications: (options: { mayAsk: boolean }) => pushAddress(options),
     stopReceiving: () => {},
+    showNotice: async ({ body }: { body: string }) => void notices.push(body),
   }));
   const { createSession } = jest.requireActual<typeof import('./session')>('./session');
   const loaded = {
@@ -252,6 +255,8 @@ test('a session that the server refuses too late for the start ends then', async
 
 test.each(['hosted', 'legacy'])('a refusal by the %s back end signs out everywhere', async (side) => {
   const before = await login('maya');
+  notices.length = 0;
+  jest.requireActual<typeof import('react-native')>('react-native').AppState.currentState = 'background';
   if (side === 'hosted') {
     await endSessions(before);
     expireToken();
@@ -264,6 +269,8 @@ test.each(['hosted', 'legacy'])('a refusal by the %s back end signs out everywhe
   await until(() => app.session.current().user === null);
   expect(secretsOfUser()).toEqual([]);
   expect(() => app.getUserToken()).toThrow();
+  const message = "You were signed out. Sign in again, or this phone won't ring for calls.";
+  expect([app.session.current().outBecause, ...notices]).toEqual([message, message]);
 });
 
 test('saved credentials replace a refused session, but open nothing after a sign-out', async () => {

@@ -1,4 +1,5 @@
 import type { Session } from '@supabase/supabase-js';
+import { AppState } from 'react-native';
 
 import { storeUser, type AuthUser } from '@/api/session/authUser';
 import { restoreSession } from '@/api/session/restore';
@@ -16,6 +17,7 @@ import { watchAppReturn } from '@/services/appReturn';
 import { isConfigured } from '@/services/config';
 import { whenConnected } from '@/services/connection';
 import { forgetReads, forgetRefusals, queries } from '@/services/data/reads';
+import { showNotice } from '@/services/push/devicePush';
 import { registerIfMissing, releasePushToken } from '@/services/push/pushRegistration';
 import { changeSession } from '@/services/signIn/changeSession';
 import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
@@ -32,6 +34,7 @@ const PROFILE_FRESH_FOR_MS = 30_000;
 const REFUSAL_PAUSE_MS = 10_000;
 const PROFILE_RETRY_MS = 3_000;
 const MAX_RETRY_MS = 60_000;
+const SIGNED_OUT_MESSAGE = "You were signed out. Sign in again, or this phone won't ring for calls.";
 const NOT_CONFIGURED_MESSAGE =
   'Unable to connect to server. The app may not be configured correctly. Please contact support.';
 
@@ -100,6 +103,8 @@ export function createSession() {
       isProfileOld = false;
       endQuestions();
       change({ ...SIGNED_OUT, outBecause });
+      if (outBecause && AppState.currentState === 'background')
+        void showNotice({ title: 'Signed out', body: outBecause, data: {} }).catch(() => {});
     });
     return signingOut;
   }
@@ -107,7 +112,7 @@ export function createSession() {
   const logout = () => endSession();
   const isSignedIn = () => current().user !== null;
 
-  function signOutUnasked(outBecause?: string): void {
+  function signOutUnasked(outBecause = SIGNED_OUT_MESSAGE): void {
     endSession(outBecause).catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
   }
 
