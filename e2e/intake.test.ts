@@ -4,7 +4,7 @@ import path from 'node:path';
 
 import type { Page } from '@playwright/test';
 
-import { putMayaToWork } from './atWork';
+import { putMayaToWork, sendMaya } from './atWork';
 import { browserWith } from './browser';
 import { fakeCamera, filmLicence } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
@@ -40,7 +40,7 @@ test('Maya scans a licence, walks the steps and lands on the chart', async ({
   openAppAs,
   picture,
 }) => {
-  await putMayaToWork(backend, 'Available');
+  await sendMaya(backend);
   const page = await openAppAs('maya@sentrova.test');
   await openWizard(page);
   await expect(shown(page, 'Where is the patient?')).toBeVisible();
@@ -58,6 +58,7 @@ test('Maya scans a licence, walks the steps and lands on the chart', async ({
   await picture('intake-allergies');
   await button(page, 'Next').click();
   await expect(shown(page, 'Field Contact — Unit CART 1')).toBeVisible();
+  await expect(shown(page, '#5 · ALLERGY')).toBeVisible();
   await picture('intake-review');
   await button(page, 'Create Chart').click();
   await expect(shown(page, '30 yr / Female')).toBeVisible();
@@ -67,7 +68,12 @@ test('Maya scans a licence, walks the steps and lands on the chart', async ({
   await button(page, 'Back').last().click();
   await button(page, 'Add Patient').click();
   await button(page, /^Full Chart/).click();
+  await choose(page, /^Field Contact/);
+  await expect(page.getByRole('heading', { name: 'Patient Assessment' })).toBeVisible();
+  await button(page, 'Back').last().click();
+  await expect(shown(page, '#5 · ALLERGY')).toBeVisible();
   await choose(page, /^Medical Tent/);
+  await expect(shown(page, 'Link incident (optional)...')).toBeVisible();
   await expect(shown(page, 'How did the patient arrive?')).toBeVisible();
 });
 

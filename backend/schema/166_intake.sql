@@ -145,7 +145,7 @@ begin
   set disposition = coalesce(nullif(disposition, ''), 'Transported to Medical'),
     destination_facility = coalesce(nullif(destination_facility, ''), nullif(p_facility_name, ''))
   where event_id = chart.reference_event
-    and coalesce(p_incident_id, chart.incident_record, chart.linked_incident) in (id::text, bubble_id);
+    and coalesce(nullif(p_incident_id, ''), chart.incident_record, chart.linked_incident) in (id::text, bubble_id);
   perform charting.note_step(chart.id, 'received', place)
   where not exists (
     select from public.chart_completion_log

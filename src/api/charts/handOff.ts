@@ -6,7 +6,7 @@ interface HandedPatient {
   chartRef?: string | null;
   /** The medical record number, for a patient without a chart reference. */
   mrn?: string | null;
-  /** An empty text if there is no call. If it is left out, the chart names the call. */
+  /** If it is missing or empty, the chart names the call. */
   incidentId?: string | null;
   /** Where the patient is now. */
   facilityName?: string | null;

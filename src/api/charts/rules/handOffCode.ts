@@ -1,4 +1,4 @@
-/** How a unit's code names its patient. Each id may be missing. An empty `incidentId` means that there is no call. */
+/** How a unit's code names its patient. Each id may be missing, and `incidentId` may be empty. */
 export interface HandOff {
   /** The chart's legacy id. */
   chartRef?: string;

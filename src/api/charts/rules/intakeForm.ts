@@ -91,6 +91,8 @@ const QUICK_FIELDS: ReadonlySet<string> = new Set<keyof IntakeWizardData>([
   'linkedUnitName',
   'linkedFacilityId',
   'linkedFacilityName',
+  'linkedIncidentId',
+  'linkedIncidentLabel',
 ]);
 
 /** Whether the form holds entries that the user wouldn't like to make again. */

@@ -47,6 +47,9 @@ export function SexChoice({ onChoose, onCancel }: SexChoiceProps) {
         <Text size="action" weight="semiBold" align="center">
           Select patient sex to generate transfer
         </Text>
+        <Text align="center" color="textSecondary">
+          From another tent? No code needed: the chart is in the Patient List.
+        </Text>
         <Row wrap gap="sm" align="stretch">
           {GENDERS.map((sex) => (
             <Column key={sex} style={{ flexGrow: 1, flexBasis: '45%' }}>

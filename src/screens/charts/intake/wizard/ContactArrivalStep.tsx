@@ -42,15 +42,28 @@ export function ContactArrivalStep({
   onAutoAdvance,
   missed,
 }: ContactArrivalStepProps) {
-  const { contactPoint, arrivalMethod, linkedUnitId } = data;
+  const { contactPoint, arrivalMethod, linkedUnitId, linkedIncidentId } = data;
   const ownUnit = useOwnUnit(eventId);
   const facilities = useFacilities(eventId, data, onUpdate);
   const isField = contactPoint === 'field_contact';
   const isTent = contactPoint === 'tent_arrival';
 
+  // The unit's present call isn't that of a patient who was seen earlier, and a call that was linked by hand stays.
+  const keepsCall =
+    missed.seenAround || data.seenAt || (linkedIncidentId !== '' && linkedIncidentId !== ownUnit?.call?.id);
+
+  const linksTo = (unit: typeof ownUnit): Partial<IntakeWizardData> => ({
+    linkedUnitId: unit?.id ?? '',
+    linkedUnitName: unit?.name ?? '',
+    ...(!keepsCall && {
+      linkedIncidentId: unit?.call?.id ?? '',
+      linkedIncidentLabel: unit?.call ? `#${unit.call.incidentNum} · ${unit.call.callType || 'Unknown'}` : '',
+    }),
+  });
+
   const linkOwnUnit = useEffectEvent(() => {
     if (isField && ownUnit && !linkedUnitId) {
-      onUpdate({ linkedUnitId: ownUnit.id, linkedUnitName: ownUnit.name });
+      onUpdate(linksTo(ownUnit));
       onAutoAdvance();
     }
   });
@@ -61,8 +74,7 @@ export function ContactArrivalStep({
     onUpdate({
       contactPoint: key,
       arrivalMethod: '',
-      linkedUnitId: unit?.id ?? '',
-      linkedUnitName: unit?.name ?? '',
+      ...linksTo(unit),
     });
     if (unit) onAutoAdvance();
   }

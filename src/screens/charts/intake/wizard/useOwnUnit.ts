@@ -1,4 +1,6 @@
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { fieldUnits, isTentUnit } from '@/api/dispatch/units';
+import { CALL_STATUSES } from '@/api/dispatch/vocabulary';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -8,6 +10,8 @@ interface OwnUnit {
   /** The call sign. */
   name: string;
   type: string;
+  /** The call at which the unit has arrived. On the way there, the crew may still be charting their last patient. */
+  call?: ActiveIncident | null;
 }
 
 /**
@@ -19,10 +23,16 @@ export function useOwnUnit(eventId: string): OwnUnit | null | undefined {
   const assignment = useActiveAssignment();
   const units = useLoaded(eventId ? fieldUnits(eventId) : null);
 
-  const { unitBubbleId, unitIdSearchable, unitType } = assignment;
+  const { unitBubbleId, unitIdSearchable, unitType, unitStatus, incident } = assignment;
   // The shift of a user at work already names their unit, so they needn't wait for the list.
   if (unitBubbleId && assignment.eventId === eventId && !isTentUnit(unitBubbleId)) {
-    return { id: unitBubbleId, name: unitIdSearchable ?? '', type: unitType ?? '' };
+    const isThere = CALL_STATUSES.indexOf(unitStatus ?? '') >= CALL_STATUSES.indexOf('On Scene');
+    return {
+      id: unitBubbleId,
+      name: unitIdSearchable ?? '',
+      type: unitType ?? '',
+      call: isThere ? incident : null,
+    };
   }
   const own = units.data?.find(({ crew }) => user && crew.includes(user.userId));
   if (own) return { id: own.id, name: own.unitIdSearchable, type: own.unitType };
