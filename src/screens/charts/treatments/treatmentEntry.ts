@@ -130,10 +130,10 @@ export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields
 type IvAccess = Pick<Treatment, 'ivGauge' | 'ivSite'>;
 
 /**
- * The line names an IV, even if the chart has corrected or deleted that IV since: "Via 18g Left AC". Sites are written with
- * capitals, so a line on which somebody has typed on doesn't match.
+ * The line names an IV, even if the chart has corrected or deleted that IV since: "Via 18g Left AC (antecubital)". Sites are
+ * written as on the body map, so a line on which somebody has typed on doesn't match.
  */
-const NAMES_IV = /^Via \d+g( \p{Lu}\w*)+$/u;
+const NAMES_IV = /^Via \d+g( \p{Lu}\w*| \/)+( \((antecubital|anterior|posterior)\))?$/u;
 
 /**
  * Names in the notes the IV through which a medicine was given, in place of one that was chosen before. What the user types

@@ -12,6 +12,7 @@ import { openScreen } from '@/testing/openScreen';
 import { press } from '@/testing/press';
 
 import { entriesOf } from '../entry/draftKeys';
+import { BODY_REGIONS, IV_COMPATIBLE_REGION_IDS } from './bodyMap/bodyRegions';
 import { correctedTreatment, newTreatment } from './saveTreatment';
 import { entryOf, newEntry, withIvLink } from './treatmentEntry';
 
@@ -235,6 +236,10 @@ test('the notes name one IV: the one that was chosen last, on a line of its own'
   expect(withIvLink(notes, accesses, bare)).toBe('Pain 8 of 10\nVia IV\n');
   expect(withIvLink(`${notes}Toradol`, accesses, bare)).toBe('Pain 8 of 10\nToradol\nVia IV\n');
   expect(withIvLink('Via 18g Left AC', accesses, null)).toBe('');
-  const typed = 'Via nebulizer\nVia 20g EJ, pushed slowly';
-  expect(withIvLink(`${typed}\nVia 18g Right AC`, accesses, left)).toBe(`${typed}\nVia 18g Left AC\n`);
+  const typed = 'Via nebulizer\nVia 20g EJ, pushed slowly\nVia 18g Left AC (infiltrated)';
+  const regions = BODY_REGIONS.filter(({ id }) => IV_COMPATIBLE_REGION_IDS.has(id));
+  const onMap = regions.flatMap((region) => [region, ...region.subRegions]).map(({ label }) => label);
+  for (const site of ['Right AC', ...onMap]) {
+    expect(withIvLink(`${typed}\nVia 18g ${site}`, accesses, left)).toBe(`${typed}\nVia 18g Left AC\n`);
+  }
 });
