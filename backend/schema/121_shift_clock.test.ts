@@ -1583,6 +1583,14 @@ describe('on a call', () => {
     await send(-1);
     const workOn = { p_shift_bubble_id: 'first', p_lat: 40, p_lng: -74 };
     await as.maya.rpc('shift_extend_tx', workOn).throwOnError();
+
+    // The next crew is on the unit, and she hasn't answered for hours. So the unit's call is theirs.
+    await addShift('relief', -1, 300, { ...theirs, provider: OWEN });
+    await clock(as.owen, 'in', 'relief', -1);
+    const forgotten = { last_extended_at: null, last_nudged_at: at(-200) };
+    await service.from('shifts').update(forgotten).eq('bubble_id', 'first').throwOnError();
+    const { error } = await as.maya.rpc('shift_extend_tx', workOn);
+    expect(error?.message).toMatch(/^Your shift on .* is still open\. First tap "Check Out"/);
   });
 
   test('whoever forgot to check out is asked although the next crew is on one', async () => {

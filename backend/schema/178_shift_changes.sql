@@ -69,13 +69,14 @@ begin
 end $$;
 
 -- The call on which a provider who works this shift is out with their unit, or from their tent. A call that was closed
--- before they met a patient needs nobody.
+-- before they met a patient needs nobody, and the calls of a unit that others have taken over are theirs.
 create function scheduling.call_of(shift public.shifts) returns public.cad_incidents
 language sql stable set search_path = '' as $$
   select call from public.cad_units unit
   join public.cad_incidents call on call.id = unit.active_incident_id
   join staff.people p on p.bubble_user_id = shift.provider and not staff.is_gone(p)
   where shift.clock_in is not null and shift.clock_out is null and dispatch.is_on(unit, shift, p)
+    and not dispatch.is_relieved(unit, shift)
     and dispatch.is_of_tent(unit) = (coalesce(trim(shift.assigned_facility), '') <> '')
     and (call.status <> 'Completed' or unit.status not in ('Assigned', 'En Route', 'On Scene'))
   order by call.created_at limit 1
