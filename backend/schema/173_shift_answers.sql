@@ -1,14 +1,12 @@
 -- What providers answer to open shifts. A procedure that takes an answer returns for how many shifts it counts. It doesn't
 -- count for shifts that the provider can't get any more, or on which a scheduler has decided.
 
--- An answer that a provider isn't available blocks the shift's time. This frees the time once no such answer is left for it.
+-- An answer that a provider isn't available blocks the shift's time. This frees the time again, whatever they answered to
+-- other shifts at that time.
 create function market.free_time(person uuid, starts timestamptz, ends timestamptz) returns void
 language sql set search_path = '' as $$
   delete from public.availability_blocks
-  where user_id = person and source = 'shift_response' and starts_at = starts and ends_at = ends and not exists (
-    select from public.shift_interest
-    where user_id = person and state = 'not_available' and answered_start = starts and answered_end = ends
-  )
+  where user_id = person and source = 'shift_response' and starts_at = starts and ends_at = ends
 $$;
 
 -- The shift as the provider who answered it knows it. Providers may not learn how a draft has changed.
@@ -121,12 +119,13 @@ begin
     on conflict (user_id, shift_id) do update
     set state = excluded.state, answered_start = excluded.answered_start, answered_end = excluded.answered_end,
       answered_type = excluded.answered_type, reaffirm_required_at = null, updated_at = now();
-    if answer = 'not_available' and not exists (
-      select from public.availability_blocks b
-      where b.user_id = me.id and b.starts_at = shift.shift_start_date and b.ends_at = shift.shift_end_date
-    ) then
+    if answer = 'not_available' then
       insert into public.availability_blocks (user_id, starts_at, ends_at, source, shift_id)
-      values (me.id, shift.shift_start_date, shift.shift_end_date, 'shift_response', shift.id);
+      select me.id, shift.shift_start_date, shift.shift_end_date, 'shift_response', shift.id
+      where not exists (
+        select from public.availability_blocks b
+        where b.user_id = me.id and b.starts_at = shift.shift_start_date and b.ends_at = shift.shift_end_date
+      );
     elsif before.state = 'not_available' then
       perform market.free_time(me.id, shift.shift_start_date, shift.shift_end_date);
     end if;

@@ -46,12 +46,12 @@ begin
 end $$;
 
 -- A provider who has found somebody to cover their shift wasn't refused, and wants no identical shift in place of the hours
--- that they gave away. So their answers are deleted. If the shift opens again, they are offered it like everybody else.
+-- that they gave away. So their answers are deleted. If the shift opens again, they are offered it like everybody else. What
+-- they have blocked stays blocked until they remove it.
 create function market.forget_answers(person uuid, covered public.shifts) returns void
 language sql set search_path = '' as $$
   delete from public.shift_interest i using public.shifts s
-  where i.user_id = person and s.id = i.shift_id and market.pool_key(market.as_answered(s, i)) = market.pool_key(covered);
-  select market.free_time(person, covered.shift_start_date, covered.shift_end_date)
+  where i.user_id = person and s.id = i.shift_id and market.pool_key(market.as_answered(s, i)) = market.pool_key(covered)
 $$;
 
 create function market.note_refusal(answer_id uuid, why text) returns void

@@ -158,6 +158,15 @@ test('who is unavailable is offered nothing at that time, until they remove the 
   ]);
 });
 
+test('who is available again is offered the opening that is left, though somebody else got one like it', async () => {
+  const { a, alike } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'alike' });
+  await markUnavailableForShifts({ poolShiftIds: [a!, alike!] });
+  await changeShift('a', { status: 'Assigned', provider: HANA });
+  const [line] = await fetchMyShiftInterests();
+  await clearShiftResponses({ shiftIds: line!.poolShiftIds });
+  expect([await openIds(), await fetchAvailabilityBlocks()]).toEqual([['alike'], []]);
+});
+
 test('a time blocked by hand hides shifts, and nobody blocks or frees the time of another', async () => {
   await setShifts({ bubble_id: 'a' });
   const wedding = { startsAt: inHours(30), endsAt: inHours(40), reason: 'Wedding' };
