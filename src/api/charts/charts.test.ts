@@ -442,7 +442,7 @@ test('a tent takes over a patient only when there is one', async () => {
     ).data;
   expect(await receivePatient({ mrn: 'MRN-0', incidentId: call.id, facilityName: 'Tent' })).toBeNull();
   expect(await ending()).toEqual({ disposition: null, destination_facility: null });
-  expect(await receivePatient({ mrn: slug, incidentId: call.id, facilityName: 'Tent' })).toBe(chartId);
+  expect(await receivePatient({ mrn: slug, incidentId: '', facilityName: 'Tent' })).toBe(chartId);
   expect(await ending()).toEqual({ disposition: 'Transported to Medical', destination_facility: 'Tent' });
   expect(await fetchChartById(chartId)).toMatchObject({
     patientCareTeam: [MAYA, GRACE],
@@ -458,12 +458,12 @@ test('a tent takes over a patient only when there is one', async () => {
   const takenAt = new Date(Date.now() - 600_000).toISOString();
   await receivePatient({ chartRef: chartId, facilityName: 'Tent', takenAt });
   expect(await fetchChartById(chartId)).toMatchObject(isThere);
-  const beforeTheirReturn = new Date().toISOString();
+  const beforeTheirReturn = new Date(Date.now() - 1).toISOString();
   await receivePatient({ chartRef: chartId, facilityName: 'Tent' });
   await receivePatient({ chartRef: chartId, facilityName: 'Large tent', takenAt: beforeTheirReturn });
   expect(await fetchChartById(chartId)).toMatchObject({ treatmentFacility: 'tent' });
   // The patient walks over to the large tent, and nobody scans a code.
-  const beforeTheirWalk = new Date().toISOString();
+  const beforeTheirWalk = new Date(Date.now() - 1).toISOString();
   await updateChart(chartId, { treatment_facility: 'large tent' });
   await receivePatient({ chartRef: chartId, facilityName: 'Tent', takenAt: beforeTheirWalk });
   expect(await fetchChartById(chartId)).toMatchObject(isThere);
