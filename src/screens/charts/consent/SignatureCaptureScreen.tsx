@@ -72,13 +72,12 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const statement = statementFor(sigType, chart?.disposition ?? null);
   const onFile = useSignatureOnFile(existing.existingSignatureData, statement);
 
-  const [first] = useState((): SignatureEntry => ({
+  const [entry, setEntry] = useState((): SignatureEntry => ({
     isInLieu: sigType === 'witness' && existing.existingSignerRelation === 'provider',
     name: existing.existingSignerName ?? '',
     relation: existing.existingSignerRelation ?? '',
     refusal: null,
   }));
-  const [entry, setEntry] = useState(first);
   const { isInLieu, name, relation, drawn, refusal } = entry;
   const change = (changes: Partial<SignatureEntry>) => setEntry((held) => ({ ...held, ...changes }));
   const held = drawn === undefined ? onFile : drawn;
@@ -113,7 +112,6 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
       ],
       draftKey: entryKey('signature', chartId, sigType),
       mustWait: isCompleted,
-      hasChanges: Boolean(drawn || refusal) || name !== first.name || relation !== first.relation,
       ...(refusal === null
         ? { explain: () => ({ title: 'Error', message: 'Failed to save signature. Please try again.' }) }
         : { failureTitle: 'Could not save refusal' }),
