@@ -4,6 +4,8 @@ import { besideDrafts, drafts } from '@/services/unsent/drafts';
 
 import type { FieldCall, FieldChartRecord } from '../crew/fieldChart';
 
+import type { NativeChart } from './chart';
+
 /** The event from which somebody began to enter a patient. */
 export interface Opener {
   eventId?: string;
@@ -72,20 +74,43 @@ async function toUncharted(key: string, draft: Kept): Promise<UnchartedPatient> 
 /** The key of the draft for a call's short chart. */
 export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-chart:${incidentId}:${chartId}`;
 
-/** A short chart for which this phone holds unsaved entries. Another crew may have its patient by now. */
+/** The beginning of the keys of a chart's drafts. */
+export const entriesFor = (chartId: string) => `chart:${chartId}:`;
+/**
+ * The drafts for which a chart is named. Drafts of vitals and treatments were never finished. Without a disposition, the
+ * chart can't be completed. Consents and transfers are settled by a colleague.
+ */
+const NAMED = /^chart:([^:]+):(signature|demographics):/;
+
+/** A chart for which this phone holds unsaved entries. Another crew may have its patient by now. */
 export interface UnsavedChart {
-  /** The draft's key. */
+  /** The draft's key, or the beginning of the keys of several. */
   key: string;
   who: string;
-  call: FieldCall;
+  /** Whose short chart it is. Null if the entries were made in the whole chart. */
+  call: FieldCall | null;
   chartId: string;
   /** The chart as it was when this phone last opened it. */
   known: FieldChartRecord | null;
 }
 
 export async function findUnsavedCharts(): Promise<UnsavedChart[]> {
-  const kept = await drafts.findAll('field-chart:');
-  return Promise.all([...kept.keys()].map(toUnsaved));
+  const [short, whole] = await Promise.all(['field-chart:', 'chart:'].map((start) => drafts.findAll(start)));
+  const ids = new Set([...whole!.keys()].flatMap((key) => NAMED.exec(key)?.[1] ?? []));
+  const found = await Promise.all([...[...short!.keys()].map(toUnsaved), ...[...ids].map(toUnsavedWhole)]);
+  return found.filter((chart) => chart !== null);
+}
+
+/** Null if the chart was completed or deleted when this phone last saw it. */
+async function toUnsavedWhole(chartId: string): Promise<UnsavedChart | null> {
+  const key = entriesFor(chartId);
+  const seen = await readKept<{ who: string; isOver: boolean }>(ofDraft(key));
+  return seen?.isOver ? null : { key, who: seen?.who || 'A patient', call: null, chartId, known: null };
+}
+
+/** Keeps for a chart's drafts whose chart it is, and whether it is completed or deleted, also after a sign-out. */
+export function keepSeen({ id, patientRecord, chartStatus, isDeleted }: NativeChart): void {
+  keep(ofDraft(entriesFor(id)), { who: patientRecord, isOver: isDeleted || chartStatus === 'completed' });
 }
 
 async function toUnsaved(key: string): Promise<UnsavedChart> {

@@ -5,6 +5,7 @@ import type { ChartPatch, ChartRow, NativeChart } from '@/api/charts/chart';
 import { chartRecord, type ChartRecord } from '@/api/charts/reads';
 import { withDeceased } from '@/api/charts/rules/chartPatch';
 import { treatmentTypes } from '@/api/charts/treatments';
+import { keepSeen } from '@/api/charts/uncharted';
 import { loadAndKeep, queries } from '@/services/data/reads';
 
 import { loadsWithNetwork, useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
@@ -91,6 +92,10 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
   }
 
   const { data } = query;
+  const chart = data?.chart;
+  useEffect(() => {
+    if (chart) keepSeen(chart);
+  }, [chart]);
   const unsent = useUnsentEntries(chartId);
   const value: ChartContextValue = {
     ...NOTHING,

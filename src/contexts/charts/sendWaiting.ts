@@ -43,9 +43,6 @@ export async function sendWaiting(chartId: string): Promise<Left> {
   return { records, hasPhotos: idsOf(photos, chartId).length > 0 };
 }
 
-/** The beginning of the keys of a chart's drafts. */
-export const entriesFor = (chartId: string) => `chart:${chartId}:`;
-
 const textsOf = (chartId: string) => notes.findUnsent().filter((key) => key.startsWith(`${chartId}/`));
 
 async function sendRecords(chartId: string): Promise<string[]> {

@@ -223,10 +223,11 @@ test('whoever has entered a patient without a chart, or kept something for one, 
   const { take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60, requires_wrap_up: true });
   expect(await take('checkOut', 'Keep working')).toEqual(['1 patient without a chart']);
   expect(mockMessages.at(-1)).toMatch(/^Elena Rivera\n/);
-  await drafts.keep('field-chart:call:kim', '{}');
+  const kept = ['field-chart:call:kim', 'chart:bo:demographics:new', 'chart:bo:signature:patient'];
+  for (const key of [...kept, 'chart:eli:disposition:ELOPED']) await drafts.keep(key, '{}');
   expect(await take('checkOut', 'Check out anyway')).toEqual([
     '1 patient without a chart',
-    '1 chart not updated',
+    '2 charts not updated',
     'ShiftWrapUp',
   ]);
 });

@@ -169,7 +169,10 @@ export async function showKept({ name }: Pick<Read<unknown>, 'name'>): Promise<v
 
 const OF_DRAFT = 'of a draft';
 
-/** For `keep`: what belongs to a draft. Only the draft's writer finds it. A sign-out removes it unless the draft still waits. */
+/**
+ * For `keep`: what belongs to a draft, or to all drafts whose keys begin like this. Only the draft's writer finds it. A
+ * sign-out removes it unless such a draft still waits.
+ */
 export const ofDraft = (key: string): ReadName => [OF_DRAFT, drafts.nameOf(key)];
 
 /** Keeps data on the phone that a feature has put together itself. `readKept` gives it back. */
@@ -190,8 +193,9 @@ export async function forgetReads(): Promise<void> {
   queries.clear();
   begun.clear();
   const keys = await AsyncStorage.getAllKeys();
-  const ofDrafts = new Set((await drafts.listNames()).map((name) => keptKey([OF_DRAFT, name])));
-  await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX) && !ofDrafts.has(key)));
+  const ofDrafts = (await drafts.listNames()).map((name) => keptKey([OF_DRAFT, name]));
+  const isOfDraft = (key: string) => ofDrafts.some((own) => own.startsWith(key.slice(0, -'"]'.length)));
+  await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX) && !isOfDraft(key)));
 }
 
 /**

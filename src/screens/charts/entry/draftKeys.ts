@@ -1,4 +1,4 @@
-import { entriesFor } from '@/contexts/charts/sendWaiting';
+import { entriesFor } from '@/api/charts/uncharted';
 
 type Kind =
   | 'vitals'

@@ -97,6 +97,7 @@ function useUnchartedPatients(): DashboardAlert[] {
 }
 
 function useUnsavedCharts(): DashboardAlert[] {
+  const { navigate } = useNavigation();
   const openFieldChart = useOpenFieldChart();
   const [charts] = useFoundDrafts(findUnsavedCharts, []);
   return charts.map(({ key, who, call, chartId, known }) => ({
@@ -105,7 +106,10 @@ function useUnsavedCharts(): DashboardAlert[] {
     title: who,
     message: 'What you wrote may not be in the chart yet.',
     actionLabel: 'Continue',
-    onAction: () => openFieldChart(call, chartId, known),
+    onAction() {
+      if (call) openFieldChart(call, chartId, known);
+      else navigate('ChartDetail', { chartId, initialTab: 'actions' });
+    },
   }));
 }
 

@@ -2,7 +2,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { keepOpened } from '@/api/charts/uncharted';
+import { findUnsavedCharts, keepOpened } from '@/api/charts/uncharted';
 import { toFieldChart } from '@/api/crew/fieldChart';
 import { forgetWork } from '@/api/session/keptWork';
 import { EMPTY_PATIENT } from '@/components/crew/patient/patientForm';
@@ -98,6 +98,16 @@ test('what was kept for a chart is named when a tent has its patient, and is add
   await waitFor(() => expect(screen.queryByText(/may not be in the chart yet/)).toBeNull());
   const { data: now } = await charts.select('treatment_notes').eq('id', chart.id).single().throwOnError();
   expect(now.treatment_notes).toBe('Epi pen 14:03. Left thigh.\nSleeps.');
+
+  const signature = { isInLieu: false, name: '', relation: '', refusal: 'Hostile' };
+  await act(() => drafts.keep(`chart:${chart.id}:signature:patient`, JSON.stringify(signature)));
+  await press('Continue');
+  await screen.findByText('Not saved yet. Tap to save it', {}, { timeout: 15_000 });
+  expect(await findUnsavedCharts()).toMatchObject([{ who: 'Kim Ode' }]);
+  await charts.update({ chart_status: 'completed' }).eq('id', chart.id).throwOnError();
+  await screen.findByText('Not saved yet. Re-open the chart to save it', {}, { timeout: 15_000 });
+  await forgetWork();
+  expect(await findUnsavedCharts()).toEqual([]);
 });
 
 test('patients of whom there is no chart yet are named, and one goes on with each where they were entered', async () => {

@@ -11,6 +11,7 @@ import { latestGuardianAuth } from '@/api/charts/guardians';
 import { checkChart, withAdvice } from '@/api/charts/rules/completion';
 import { displayDisposition } from '@/api/charts/rules/dispositions';
 import { TRIAGE_LABELS, triageLevelOf } from '@/api/charts/rules/triage';
+import { entriesFor, keepSeen } from '@/api/charts/uncharted';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Card } from '@/components/basics/Card';
@@ -21,7 +22,7 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { entries } from '@/contexts/charts/entries';
-import { entriesFor, NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiting';
+import { NotSentYet, sendWaiting } from '@/contexts/charts/sendWaiting';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { ifStillHere } from '@/lib/navigation/ifStillHere';
 import { formatTime24 } from '@/lib/time/time24';
@@ -92,6 +93,7 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
       },
       failure: 'Failed to complete chart',
       onDone() {
+        keepSeen({ ...chart, chartStatus: 'completed' });
         onClose();
         leave();
       },
