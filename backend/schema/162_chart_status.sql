@@ -102,17 +102,14 @@ begin
   chart.chart_completed_at := coalesce(chart.chart_completed_at, now());
   chart.chart_completed_by := auth.uid();
   chart.chart_review_revision_requested := false;
+  chart.pending_transport := false;
   return chart;
 end $$;
 
--- The main fields of a chart as text: its log keeps them before they change.
+-- The chart as text: its log keeps it before it changes.
 create function charting.in_words(chart public.charts) returns text language sql stable set search_path = '' as $$
-  select string_agg(key || ': ' || value, E'\n' order by array_position(kept, key))
-  from jsonb_each_text(to_jsonb(chart)), cast('{chief_complaint,triage_level,disposition,disposition_at,disposition_set_by,
-    discharge_time,disposition_capacity_ack,disposition_last_seen_status,disposition_parties_notified,
-    disposition_care_suggested,disposition_refusal_reason,disposition_narrative,transport_level,transport_unit_id,
-    offsite_transport_agency,offsite_transport_destination,destination_hospital,treatment_notes}' as text[]) kept
-  where key = any (kept) and value <> ''
+  select string_agg(key || ': ' || value, E'\n')
+  from json_each_text(to_json(chart)) where key <> 'raw_bubble_data' and value <> ''
 $$;
 
 -- Whoever reopens a chart joins its care team. The log keeps what the chart said until then.

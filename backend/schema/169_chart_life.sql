@@ -56,6 +56,15 @@ begin
     new.transfer_requested := false;
   end if;
 
+  -- Whoever waits for an ambulance is in care, even after a disposition. If they no longer wait, or the chart is completed,
+  -- the time of their disposition counts again.
+  if new.pending_transport and old.pending_transport is not true then
+    new.discharge_time := null;
+  elsif old.pending_transport and (new.pending_transport is not true or new.chart_status = 'completed')
+    and new.disposition <> '' then
+    new.discharge_time := coalesce(new.discharge_time, new.disposition_at);
+  end if;
+
   -- The patient is back in care, and another patient wears their wristband by now.
   if new.discharge_time is null and old.discharge_time is not null and exists (
     select from public.charts where reference_event = new.reference_event and wristband_id = new.wristband_id

@@ -124,12 +124,7 @@ interface Case {
 
 const ALLERGIES = `Penicillin (anaphylaxis in 2019)${', and a long list'.repeat(15)}`;
 
-const WAS_SAID = `chief_complaint: Cut
-triage_level: green
-disposition: Treated & Released
-disposition_at: ${EARLIER}
-disposition_set_by: Maya
-treatment_notes: ${'Sutured. '.repeat(1000)}`;
+const RELEASED: Chart = { disposition: 'Treated & Released', disposition_at: EARLIER };
 
 const CASES: Record<string, Case> = {
   'the crew that met a patient stays known, whoever takes them to hospital': {
@@ -190,6 +185,24 @@ const CASES: Record<string, Case> = {
     is: ({ chart, card }) => [chart.disposition_at, card?.discharge_time],
     expected: [null, null],
   },
+  'whoever waits for an ambulance after their release is in care': {
+    begins: { ...RELEASED, discharge_time: EARLIER },
+    happens: (id) => patch('Maya', id, { pending_transport: true }),
+    is: ({ chart, card }) => [chart.disposition, card?.discharge_time],
+    expected: ['Treated & Released', null],
+  },
+  'whoever no longer waits for an ambulance has left when they were released': {
+    begins: { ...RELEASED, pending_transport: true },
+    happens: (id) => patch('Maya', id, { pending_transport: false }),
+    is: ({ card }) => card?.discharge_time,
+    expected: EARLIER,
+  },
+  'nobody waits for an ambulance once their chart is completed': {
+    begins: { ...RELEASED, pending_transport: true },
+    happens: (id) => patch('Maya', id, { chart_status: 'completed' }),
+    is: ({ card }) => [card?.pending_transport, card?.discharge_time],
+    expected: [false, EARLIER],
+  },
   'a completed chart is closed everywhere, with who closed it': {
     begins: { disposition: 'Treated & Released' },
     happens: (id) => patch('Grace', id, { chart_status: 'completed' }),
@@ -197,12 +210,7 @@ const CASES: Record<string, Case> = {
     expected: [true, 'completed', ['completed']],
   },
   'whoever opens a chart again is on its care team, and the log keeps what it said': {
-    begins: {
-      chief_complaint: 'Cut',
-      disposition: 'Treated & Released',
-      disposition_at: EARLIER,
-      treatment_notes: 'Sutured. '.repeat(1000),
-    },
+    begins: { ...RELEASED, drug_names: ['MDMA'], treatment_notes: 'Sutured. '.repeat(1000) },
     happens: async (id) => {
       await patch('Maya', id, { chart_status: 'completed' });
       await patch('Elena', id, { chart_status: 'in_progress' });
@@ -212,7 +220,11 @@ const CASES: Record<string, Case> = {
       (card?.care_team as string[]).includes(people.Elena!.legacyId),
       log,
     ],
-    expected: [null, true, ['completed', `reopened: ${WAS_SAID}`]],
+    expected: [
+      null,
+      true,
+      ['completed', expect.stringMatching(/^reopened: [^]*(Sutured\. ){1000}\ndrug_names: \["MDMA"\]\n/)],
+    ],
   },
   'when somebody comes back or leaves anew, the log keeps what the chart said of the last time': {
     begins: {
@@ -227,15 +239,8 @@ const CASES: Record<string, Case> = {
     },
     is: ({ log }) => log,
     expected: [
-      `disposition_changed: triage_level: green
-disposition: Patient Eloped
-disposition_at: ${EARLIER}
-disposition_set_by: Maya
-disposition_parties_notified: ["security"]`,
-      `disposition_changed: triage_level: green
-disposition: Patient Eloped
-disposition_set_by: Maya
-disposition_parties_notified: ["family"]`,
+      expect.stringMatching(/^disposition_changed: [^]*\ndisposition_parties_notified: \["security"\]/),
+      expect.stringMatching(/^disposition_changed: [^]*\ndisposition_parties_notified: \["family"\]/),
     ],
   },
   'when the hospital is corrected after a transport, the log keeps the first one': {
@@ -245,7 +250,7 @@ disposition_parties_notified: ["family"]`,
       for (let sent = 0; sent < 2; sent++) await patch('Grace', id, corrected);
     },
     is: ({ log }) => log,
-    expected: [expect.stringMatching(/^disposition_changed: [^]*offsite_transport_destination: St\. Mary$/)],
+    expected: [expect.stringMatching(/^disposition_changed: [^]*offsite_transport_destination: St\. Mary\n/)],
   },
   'a full set of vitals that is deleted stays in the log': {
     happens: async (id) => {

@@ -120,7 +120,6 @@ const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).
 const inCare = {
   intakeTime: null,
   dischargeTime: null,
-  pendingTransport: false,
   chartStatus: 'in_progress',
 };
 
@@ -130,11 +129,6 @@ test.each([
   ['whoever came at a time that nobody knows', { intakeTime: null }, false],
   ['whoever leaves later', { dischargeTime: minutesAgo(-60) }, true],
   ['whoever has left', { dischargeTime: minutesAgo(1) }, false],
-  [
-    'whoever waits for an ambulance after all',
-    { dischargeTime: minutesAgo(1), pendingTransport: true },
-    true,
-  ],
   ['whoever fainted after a Fast Track', { isFastTrack: true }, true],
   ['a completed chart', { chartStatus: 'completed' }, false],
 ])('the first vitals are due for %s: %j', (_, fields, isDue) => {

@@ -16,7 +16,7 @@ interface Snooze {
   vitalCount: number;
 }
 
-type Patient = Pick<NativeChart, 'intakeTime' | 'dischargeTime' | 'pendingTransport' | 'chartStatus'>;
+type Patient = Pick<NativeChart, 'intakeTime' | 'dischargeTime' | 'chartStatus'>;
 
 /** Tells when a patient's vital signs are due: a while after the last, or after the intake when there are none. */
 export function useVitalReminder(

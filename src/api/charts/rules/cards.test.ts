@@ -65,7 +65,6 @@ it.each<[Partial<ChartCard>, string]>([
   [{ transferRequested: true, isFastTrack: true }, 'Transfer Requested'],
   [{ isFastTrack: true }, 'Fast Track'],
   [{ dischargeTime: '2026-06-06T12:00:00Z' }, 'Left · chart still open'],
-  [{ dischargeTime: '2026-06-06T12:00:00Z', pendingTransport: true }, 'Pending Transport'],
   // The discharge is planned for a minute from now.
   [{ dischargeTime: '2026-06-06T12:01:00Z' }, 'Care in Progress'],
   [{}, 'Care in Progress'],

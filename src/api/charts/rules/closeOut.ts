@@ -142,14 +142,9 @@ export function isAhead(at: string, now: number): boolean {
   return Math.floor(Date.parse(at) / MINUTE_MS) > Math.floor(now / MINUTE_MS);
 }
 
-/**
- * Whether the patient is gone. A discharge time in the future is only planned. A disposition ends a pending transport: if a
- * chart has both, its patient waits for an ambulance after all.
- */
-export const hasLeft = (
-  { dischargeTime, pendingTransport }: Pick<NativeChart, 'dischargeTime' | 'pendingTransport'>,
-  now: number,
-) => Boolean(dischargeTime && !pendingTransport && !isAhead(dischargeTime, now));
+/** Whether the patient is gone. A discharge time in the future is only planned. */
+export const hasLeft = ({ dischargeTime }: Pick<NativeChart, 'dischargeTime'>, now: number) =>
+  Boolean(dischargeTime && !isAhead(dischargeTime, now));
 
 /** The fields that a disposition requires, besides its time. */
 export const NEEDED: Record<ClosingKey, readonly Exclude<keyof DispositionEntry, 'at' | 'allergies'>[]> = {
