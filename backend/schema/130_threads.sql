@@ -76,7 +76,7 @@ begin
       when t.type in ('chart', 'chart_guardian') then not exists (
         select from public.charts c
         where (c.id = caller.uuid_in(t.chart_id) or c.bubble_id = t.chart_id)
-          and (c.discharge_time is not null or c.is_deleted)
+          and (c.discharge_time <= now() or c.is_deleted)
       )
       when t.type = 'dm' then exists (
         select from public.thread_members m join public.chat_users other on other.id = m.user_id

@@ -3,9 +3,11 @@ import { messageOf } from '@/lib/text/errorText';
 import { inBatches } from '@/services/data/inBatches';
 import { followLive } from '@/services/data/live';
 import type { Read } from '@/services/data/reads';
+import { serverTime } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 import { mayChange } from '@/services/viewedPerson';
 
+import { hasLeft } from '../charts/rules/closeOut';
 import { eventFacts } from '../events/facts';
 
 import type { ChartThreadInfo } from './types';
@@ -47,7 +49,7 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
       patientSex: chart.patient_sex ?? '',
       chiefComplaint: chart.chief_complaint?.trim() ?? '',
       eventName: events.get(chart.reference_event)?.eventName ?? null,
-      discharged: chart.discharge_time !== null,
+      discharged: hasLeft({ dischargeTime: chart.discharge_time }, serverTime()),
       isDeleted: chart.is_deleted === true,
     };
     infos.set(chart.id, info);

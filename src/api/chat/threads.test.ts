@@ -260,10 +260,13 @@ test('who treats a patient talks until the discharge, and 90 days later nothing 
   const change = (chart: object) => service.from('charts').update(chart).eq('id', chartId).throwOnError();
   await change({ is_deleted: true });
   await expect(say(maya, threadId, 'To nobody')).rejects.toMatchObject({ code: '42501' });
-  await change({ is_deleted: false, discharge_time: new Date().toISOString() });
+  await change({ is_deleted: false, discharge_time: new Date(Date.now() + 60_000).toISOString() });
+  await say(maya, threadId, 'Before they leave');
+  expect((await fetchChartInfoForThreads([chartId])).get(chartId)?.discharged).toBe(false);
+  await change({ discharge_time: new Date().toISOString() });
   await expect(say(maya, threadId, 'Late')).rejects.toMatchObject({ code: '42501' });
   expect(await expire()).toEqual({ deleted: 1 });
-  expect((await listMessages(threadId)).map(({ text }) => text)).toEqual(['New']);
+  expect((await listMessages(threadId)).map(({ text }) => text)).toEqual(['Before they leave', 'New']);
   expect((await files.list(first.id)).data).toEqual([]);
   await service.from('messages').update({ created_at: long }).eq('thread_id', threadId).throwOnError();
   await expire();

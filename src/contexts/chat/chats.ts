@@ -108,11 +108,7 @@ export function createChats() {
     follower.watch([]);
     // The first screen shows only how much is unread, so the list of conversations can wait. It is loaded at once if the
     // user opens a conversation before.
-    afterStart(() => visit === mine && loadFirst());
-  }
-
-  function loadFirst(): void {
-    if (visit && !visit.hasAsked) void refreshThreads();
+    afterStart(() => visit === mine && !mine.hasAsked && void refreshThreads());
   }
 
   async function refreshThreads(): Promise<void> {
@@ -338,7 +334,9 @@ export function createChats() {
       refreshUnreadTotal,
       markThreadRead,
       addRealtimeListener(...listener: Parameters<typeof feed.listen>) {
-        loadFirst();
+        // The phone hears only of listed conversations. The list leaves out patients who have left, and may still lack this
+        // one if they are back in care.
+        if (!isListed(listener[0])) void refreshThreads();
         return feed.listen(...listener);
       },
       updateThreadLastMessage,

@@ -63,8 +63,8 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
   const { shouldRemind } = useVitalReminder(vitals, chart);
   const unread = useLoaded(unreadInChart(chartId));
   const guardianChat = useGuardianThread(chartId);
-  // The user's threads leave out patients who have left.
-  const pastChat = useLoaded(chart?.dischargeTime ? chartChat(chartId, 'chart_guardian') : null);
+  // The user's threads leave out patients who have left, and for a while also those who are back in care.
+  const pastChat = useLoaded(chart?.minor ? chartChat(chartId, 'chart_guardian') : null);
   useAsked('initialTab', open);
 
   const hasTeam = (chart?.patientCareTeam.length ?? 0) > 1;

@@ -74,16 +74,17 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     : size?.memberCount === 0
       ? 'left'
       : (end ?? (listed?.hasLeft ? 'gone' : null));
-  // The server refuses messages once the group is archived or the user is no longer in it, which the phone may not know yet.
-  // A new message in a closed conversation tells that it is open again.
+  // The server refuses messages once the group is archived, the user is no longer in it, or the time of a planned discharge
+  // has come, which the phone may not know yet. A new message in a closed conversation tells that it is open again.
   const refused = messages.filter(({ localDeliveryStatus }) => localDeliveryStatus === 'failed').length;
   const newest = closed && messages.at(-1)?.id;
   useEffect(() => {
     if (refused === 0 && !newest) return;
     changed('threads', threadId);
+    if (chart.chartId) changed('charts', chart.chartId, 'for its thread');
     // Only the list of threads tells whether a colleague has left the firm.
     if (isDm) void refreshThreads();
-  }, [refused, newest, threadId, isDm, refreshThreads]);
+  }, [refused, newest, threadId, chart.chartId, isDm, refreshThreads]);
 
   // Private and venue groups are channels, though they are listed among the groups.
   const type = details?.type === 'channel' ? 'channel' : threadType;

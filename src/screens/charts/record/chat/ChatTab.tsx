@@ -58,7 +58,7 @@ export function ChatTab() {
 
 function Conversation({ chart }: { chart: NativeChart }) {
   const isChartOld = useChart().oldSince !== null;
-  const { kind, setKind, hasGuardian, unreadOfGuardian, ...chat } = useChartChat(chart);
+  const { kind, setKind, isOver, hasGuardian, unreadOfGuardian, ...chat } = useChartChat(chart);
   const [answeredId, setAnsweredId] = useState<string | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
   const [film, setFilm] = useState<string | null>(null);
@@ -102,7 +102,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
       <Screen
         scroll={false}
         footer={
-          chart.dischargeTime ? (
+          isOver ? (
             <Column gap="sm">
               <LeftDraft key={kind} draftKey={draftKey} />
               <Row gap="sm" center>
@@ -157,9 +157,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
             icon="chatbubbles-outline"
             title="Care Team Chat"
             message={
-              chart.dischargeTime
-                ? 'No messages were sent for this chart.'
-                : 'Start a conversation with the care team.'
+              isOver ? 'No messages were sent for this chart.' : 'Start a conversation with the care team.'
             }
           />
         )}

@@ -165,6 +165,24 @@ test('a guardian’s text marks the tab until a medic on their own reads it ther
   await screen.findByRole('tab', { name: 'Chat' });
 });
 
+test('a care team hears of its patient again when they wait for an ambulance after their release', async () => {
+  const service = backend.serviceClient();
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  const change = (fields: object) => service.from('charts').update(fields).eq('id', chartId).throwOnError();
+  const now = new Date().toISOString();
+  await change({ disposition: 'Treated & Released', disposition_at: now, discharge_time: now });
+  // The list of conversations leaves out Jordan's.
+  await openScreen('owen@sentrova.test', 'ChatHub');
+  await screen.findAllByText('field-ops');
+  await change({ pending_transport: true });
+  act(() => navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' }));
+  await screen.findByLabelText(CARE_TEAM);
+  const { threadId } = await chartChat(chartId, 'chart').load();
+  const message = { thread_id: threadId, sender_name: 'Elena', text: 'He fainted' };
+  await service.from('messages').insert(message).throwOnError();
+  await screen.findByText('He fainted');
+});
+
 test('a dose that is corrected while the live connection is away is read as corrected', async () => {
   const chartId = await openChat('maya@sentrova.test', 'Jordan Dale');
   await screen.findByText('I take over at the tent. His sister is on the way.');

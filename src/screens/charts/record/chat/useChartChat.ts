@@ -2,6 +2,7 @@ import { useRoute, type RouteProp } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
+import { hasLeft } from '@/api/charts/rules/closeOut';
 import { blankMessage } from '@/api/chat/blankMessage';
 import {
   chartChat,
@@ -21,6 +22,7 @@ import { useChat, type RealtimeMessageEvent } from '@/contexts/chat/ChatProvider
 import { asDeleted } from '@/contexts/chat/shownMessages';
 import { useGuardianThread } from '@/contexts/chat/useGuardianThread';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useServerNow } from '@/contexts/data/useServerNow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useIsInFront } from '@/contexts/shell/useIsInFront';
 import { randomUuid } from '@/lib/randomUuid';
@@ -56,6 +58,7 @@ export function useChartChat(chart: NativeChart) {
   };
 
   const unreadOfGuardian = useGuardianThread(chart.id)?.unreadCount ?? 0;
+  const isOver = hasLeft(chart, useServerNow(chart.dischargeTime !== null));
 
   useSilencedToasts(data?.threadId ?? null);
   useNewThreads(chart.id, [team.data?.threadId, guardian.data?.threadId]);
@@ -77,7 +80,7 @@ export function useChartChat(chart: NativeChart) {
   );
 
   return {
-    ...{ kind, setKind, hasGuardian, unreadOfGuardian, messages, accountId },
+    ...{ kind, setKind, isOver, hasGuardian, unreadOfGuardian, messages, accountId },
     ...{ isLoading: !data && !failed, failed, oldSince, isRefreshing, refresh },
     send(text: string, replyTo: MessageQuote | null): void {
       void sendChartMessage(talk, blankMessage({ id: randomUuid(), senderId: accountId, text, replyTo }));
