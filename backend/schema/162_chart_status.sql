@@ -113,11 +113,11 @@ create function charting.in_words(chart public.charts) returns text language sql
 $$;
 
 -- Whoever reopens a chart joins its care team. The log keeps what the chart said until then.
-create function charting.reopen(chart public.charts) returns public.charts
+create function charting.reopen(before public.charts, chart public.charts) returns public.charts
 language plpgsql security definer set search_path = '' as $$
 declare opener constant text := (caller.person()).bubble_user_id;
 begin
-  perform charting.note_step(chart.id, 'reopened', charting.in_words(chart));
+  perform charting.note_step(chart.id, 'reopened', charting.in_words(before));
   chart.chart_completed_at := null;
   chart.chart_completed_by := null;
   if opener <> all (chart.patient_care_team) then

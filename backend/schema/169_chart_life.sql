@@ -75,7 +75,7 @@ begin
 
   -- The chart is completed or opened again. An import brings charts as they are.
   if new.chart_status is distinct from old.chart_status and auth.uid() is not null then
-    new := case when new.chart_status = 'completed' then charting.complete(new) else charting.reopen(new) end;
+    new := case when new.chart_status = 'completed' then charting.complete(new) else charting.reopen(old, new) end;
   end if;
   return new;
 end $$;

@@ -223,7 +223,12 @@ const CASES: Record<string, Case> = {
     expected: [
       null,
       true,
-      ['completed', expect.stringMatching(/^reopened: [^]*(Sutured\. ){1000}\ndrug_names: \["MDMA"\]\n/)],
+      [
+        'completed',
+        expect.stringMatching(
+          /^reopened: [^]*(Sutured\. ){1000}\ndrug_names: \["MDMA"\]\n[^]*chart_status: completed/,
+        ),
+      ],
     ],
   },
   'when somebody comes back or leaves anew, the log keeps what the chart said of the last time': {

@@ -54,12 +54,14 @@ export const pickedMoment = (picked: Date, zone: Zone, told: ToldCare, now: numb
 
 /**
  * As `pickedMoment`, for a disposition. Whoever stayed the night has left after their last care, and others may have left
- * before it was entered. If that gives two days, both moments are returned, and only the user knows which is meant.
+ * before it was entered. If that gives two days, both moments are returned, and only the user knows which is meant. They are
+ * whole minutes: so the server knows that the time was picked, and isn't that of a clock that is ahead.
  */
 export function pickedDisposition(picked: Date, zone: Zone, told: ToldCare, now: number): string[] {
   const { intake, last } = timesIn(told);
-  const sinceIntake = momentBetween(intake, now, picked, zone);
-  const sinceLast = momentBetween(last, now, picked, zone);
+  const minute = new Date(new Date(picked).setSeconds(0, 0));
+  const sinceIntake = momentBetween(intake, now, minute, zone);
+  const sinceLast = momentBetween(last, now, minute, zone);
   const isSameDay = readWallClock(sinceIntake, zone).day === readWallClock(sinceLast, zone).day;
   return isSameDay ? [sinceLast] : [sinceIntake, sinceLast];
 }

@@ -160,7 +160,9 @@ test.each([
   ['before midnight, entered after it', told('04T22:00'), '05T00:05', '05T23:55', [4]],
   ['on the day of the intake', told('05T10:00', '05T12:30'), '05T13:00', '05T10:40', [5]],
 ])('whoever left %s has left on that day, or the user is asked', (_, told, now, picked, days) => {
-  const moments = pickedDisposition(at(picked), null, told, at(now).getTime());
+  // The picker keeps the seconds of the time with which it opens.
+  const withSeconds = new Date(at(picked).setSeconds(30));
+  const moments = pickedDisposition(withSeconds, null, told, at(now).getTime());
   expect(moments).toEqual(days.map((day) => timeOf(`0${day}${picked.slice(2)}`)));
 });
 
