@@ -173,9 +173,7 @@ test('the second unit on a call goes on with the patient whom the first one has 
   await button(owen, 'Start Chart').click();
   await owen.getByRole('textbox', { name: 'Age' }).fill('42');
   await button(owen, 'Create Patient').click();
-  await expect(owen.getByRole('alertdialog')).toContainText(
-    'Another unit has a chart for this call: Ben Ode.',
-  );
+  await expect(owen.getByRole('alertdialog')).toContainText('A unit has a chart for this call: Ben Ode.');
   await answer(owen, 'Same patient');
   await expect(shown(owen, 'Ben Ode')).toBeVisible();
   await button(owen, 'Back').last().click();

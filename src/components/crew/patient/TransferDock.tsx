@@ -47,7 +47,7 @@ export function SexChoice({ onChoose, onCancel }: SexChoiceProps) {
         <Text size="action" weight="semiBold" align="center">
           Select patient sex to generate transfer
         </Text>
-        <Text align="center" color="textSecondary">
+        <Text align="center" color="textSecondary" maxFontSizeMultiplier={1.3}>
           From another tent? No code needed: the chart is in the Patient List.
         </Text>
         <Row wrap gap="sm" align="stretch">

@@ -163,8 +163,8 @@ export function useOpenFieldChart() {
  */
 function askWhose(charts: [BegunChart, ...BegunChart[]]): Promise<BegunChart | 'another' | null> {
   const [{ patientRecord, isOthers, doneAt }, ...more] = charts;
-  // For a discharged patient, `isOthers` doesn't tell whose chart it is.
-  const unit = doneAt ? 'A' : isOthers ? 'Another' : 'Your';
+  // `isOthers` is also so for a full chart of this unit, and says nothing of a discharged patient's.
+  const unit = doneAt || isOthers ? 'A' : 'Your';
   const question =
     more.length > 0
       ? 'This call has several patients with a chart. Is yours one of them?'
