@@ -106,7 +106,7 @@ begin
   return chart;
 end $$;
 
--- The chart as text: its log keeps it before it changes.
+-- A chart as text. Its log keeps this text before the chart changes.
 create function charting.in_words(chart public.charts) returns text language sql stable set search_path = '' as $$
   select string_agg(key || ': ' || value, E'\n')
   from json_each_text(to_json(chart)) where key <> 'raw_bubble_data' and value <> ''
