@@ -119,14 +119,13 @@ begin
     on conflict (user_id, shift_id) do update
     set state = excluded.state, answered_start = excluded.answered_start, answered_end = excluded.answered_end,
       answered_type = excluded.answered_type, reaffirm_required_at = null, updated_at = now();
-    if answer = 'not_available' then
+    if answer = 'not_available' and not exists (
+      select from public.availability_blocks b
+      where b.user_id = me.id and b.starts_at = shift.shift_start_date and b.ends_at = shift.shift_end_date
+    ) then
       insert into public.availability_blocks (user_id, starts_at, ends_at, source, shift_id)
-      select me.id, shift.shift_start_date, shift.shift_end_date, 'shift_response', shift.id
-      where not exists (
-        select from public.availability_blocks b
-        where b.user_id = me.id and b.starts_at = shift.shift_start_date and b.ends_at = shift.shift_end_date
-      );
-    elsif before.state = 'not_available' then
+      values (me.id, shift.shift_start_date, shift.shift_end_date, 'shift_response', shift.id);
+    elsif answer <> 'not_available' and before.state = 'not_available' then
       perform market.free_time(me.id, shift.shift_start_date, shift.shift_end_date);
     end if;
     perform activity.on_shift(shift.bubble_id, case

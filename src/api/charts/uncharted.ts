@@ -76,6 +76,7 @@ export const fieldDraftOf = (incidentId: string, chartId = 'new') => `field-char
 
 /** The beginning of the keys of a chart's drafts. */
 export const entriesFor = (chartId: string) => `chart:${chartId}:`;
+
 /**
  * The drafts for which a chart is named. Drafts of vitals and treatments were never finished. Without a disposition, the
  * chart can't be completed. Consents and transfers are settled by a colleague.

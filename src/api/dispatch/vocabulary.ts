@@ -84,6 +84,10 @@ export const CALL_STATUSES = [
   'Ext Arrival',
 ];
 
+/** Whether a unit with this status has come as far on its call as the given one. */
+export const hasReached = (status: string, stage: string) =>
+  CALL_STATUSES.indexOf(status) >= CALL_STATUSES.indexOf(stage);
+
 const IDLE_STATUSES = ['Available', 'Start of Shift', 'End of Shift'];
 
 export const getUnitStatusColor = (status: string) => UNIT_STATUS_COLORS[status] ?? colors.greyBorder;

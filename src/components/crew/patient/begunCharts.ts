@@ -163,7 +163,7 @@ export function useOpenFieldChart() {
  */
 function askWhose(charts: [BegunChart, ...BegunChart[]]): Promise<BegunChart | 'another' | null> {
   const [{ patientRecord, isOthers, doneAt }, ...more] = charts;
-  // `isOthers` is also so for a full chart of this unit, and says nothing of a discharged patient's.
+  // `isOthers` is also true of this unit's full charts, and says nothing about a discharged patient's chart.
   const unit = doneAt || isOthers ? 'A' : 'Your';
   const question =
     more.length > 0

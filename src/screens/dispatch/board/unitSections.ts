@@ -1,5 +1,5 @@
 import type { CadIncidentRow, CadUnitRow, CrewDataEntry } from '@/api/dispatch/board';
-import { CALL_STATUSES, cleanIncidentLocation, isUnitOOS } from '@/api/dispatch/vocabulary';
+import { cleanIncidentLocation, hasReached, isUnitOOS } from '@/api/dispatch/vocabulary';
 import { formatNextShift, formatShiftEnd } from '@/components/dispatch/unitTimes';
 import { serverTime } from '@/services/serverClock';
 
@@ -36,7 +36,7 @@ export function getUnitCardLines(unit: CadUnitRow, now = serverTime(), call?: Ca
 /** The unit's call, and its place until the unit leaves there with the patient. Nobody is at the unit's post. */
 function titleOnUnit(status: string, { status: state, incident_num: number, location }: Call): string {
   if (state === 'Completed') return 'Incident closed';
-  const isThere = CALL_STATUSES.indexOf(status) < CALL_STATUSES.indexOf('Transporting');
+  const isThere = !hasReached(status, 'Transporting');
   return [`#${number}`, isThere && location && cleanIncidentLocation(location)].filter(Boolean).join(' · ');
 }
 

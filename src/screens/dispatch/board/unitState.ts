@@ -1,5 +1,5 @@
 import type { CadUnitRow } from '@/api/dispatch/board';
-import { BREAKDOWNS, CALL_STATUSES, isUnitActive, isUnitOOS, OOS_REASONS } from '@/api/dispatch/vocabulary';
+import { BREAKDOWNS, hasReached, isUnitActive, isUnitOOS, OOS_REASONS } from '@/api/dispatch/vocabulary';
 
 import { isFree, LOGGED_OFF } from './unitSections';
 
@@ -14,8 +14,7 @@ export function stateOf({ status, active_incident_id }: CadUnitRow): UnitState {
 }
 
 /** Whether a unit with this status has reached its patient and isn't free again. */
-export const isWithPatient = (status: string) =>
-  CALL_STATUSES.indexOf(status) >= CALL_STATUSES.indexOf('Patient Contact');
+export const isWithPatient = (status: string) => hasReached(status, 'Patient Contact');
 
 /** A tent's crew on standby stays so, whatever dispatchers do, until somebody from the tent goes out to a patient. */
 export const isResting = ({ status }: CadUnitRow) => status === 'OOS - Tent Standby';

@@ -1,6 +1,6 @@
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { fieldUnits, isTentUnit } from '@/api/dispatch/units';
-import { CALL_STATUSES } from '@/api/dispatch/vocabulary';
+import { hasReached } from '@/api/dispatch/vocabulary';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -26,12 +26,11 @@ export function useOwnUnit(eventId: string): OwnUnit | null | undefined {
   const { unitBubbleId, unitIdSearchable, unitType, unitStatus, incident } = assignment;
   // The shift of a user at work already names their unit, so they needn't wait for the list.
   if (unitBubbleId && assignment.eventId === eventId && !isTentUnit(unitBubbleId)) {
-    const isThere = CALL_STATUSES.indexOf(unitStatus ?? '') >= CALL_STATUSES.indexOf('On Scene');
     return {
       id: unitBubbleId,
       name: unitIdSearchable ?? '',
       type: unitType ?? '',
-      call: isThere ? incident : null,
+      call: hasReached(unitStatus ?? '', 'On Scene') ? incident : null,
     };
   }
   const own = units.data?.find(({ crew }) => user && crew.includes(user.userId));
